@@ -1,0 +1,17 @@
+declare module '*.css'
+declare module '*.png' {
+  const asset: number
+  export default asset
+}
+declare module '*.webp' {
+  const asset: number
+  export default asset
+}
+declare module '*.ttf' {
+  const asset: number
+  export default asset
+}
+declare module '*.riv' {
+  const asset: number
+  export default asset
+}
