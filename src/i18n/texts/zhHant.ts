@@ -1,0 +1,1 @@
+export const zhHant: Readonly<Record<string, string>> = {}

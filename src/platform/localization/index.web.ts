@@ -1,0 +1,5 @@
+import type { Localization } from './contract'
+
+export const localization: Localization = {
+  preferredLocales: () => navigator.languages,
+}
