@@ -1,0 +1,24 @@
+import type { CommonPowerSyncDatabase, LockContext, Schema } from '@powersync/common'
+
+/** A SQLite file with declared tables, an upload queue and a connection to the sync service. */
+export type SqlDatabase = CommonPowerSyncDatabase
+
+export type SqlOpenOptions = {
+  fileName: string
+  schema: Schema
+  cacheSizeKb: number
+  /**
+   * Runs on every connection to the file, before anything else uses it. Two tabs of a browser share
+   * one connection, so it must also be right on a connection where it ran before.
+   */
+  initializeConnection?: (connection: LockContext) => Promise<void>
+}
+
+export type Sql = {
+  /** Doesn't wait for the file: `init` on the database does, and passes on why it can't be opened. */
+  openDatabase(options: SqlOpenOptions): Promise<SqlDatabase>
+  /** The name under which a connection can attach another file that lies beside its own. */
+  attachableName(fileName: string): Promise<string>
+  /** Deletes a file that isn't open, with all that SQLite keeps beside it. A missing file is fine. */
+  deleteDatabase(fileName: string): Promise<void>
+}

@@ -1,0 +1,67 @@
+import {
+  createConsoleLogger,
+  LogLevels,
+  PowerSyncDatabase,
+  WASQLiteOpenFactory,
+  WASQLiteVFS,
+} from '@powersync/web'
+import type { Sql, SqlOpenOptions } from './contract'
+
+// The build copies the engine's worker there; a bundler can't follow it into a thread of its own.
+const WORKER = '/@powersync/worker.js'
+// The engine's own limit: SQLite appends to the name, and browsers limit what comes out.
+const LONGEST_FILE_NAME = 112
+const logger = createConsoleLogger({ minLevel: LogLevels.error })
+
+export const sql: Sql = {
+  async openDatabase({ fileName, schema, cacheSizeKb, initializeConnection }) {
+    const open = {
+      dbFilename: await storedName(fileName),
+      cacheSizeKb,
+      // Besides the slower pool of file handles it is the only storage that can attach a second file.
+      vfs: WASQLiteVFS.IDBBatchAtomicVFS,
+      worker: WORKER,
+    }
+    return new PowerSyncDatabase({
+      schema,
+      logger,
+      factory: new PreparedConnectionFactory({ open, logger }, initializeConnection),
+      sync: { worker: WORKER, logLevel: LogLevels.error },
+    })
+  },
+  attachableName: storedName,
+  async deleteDatabase(fileName) {
+    // Each database keeps its files in an IndexedDB database of the same name.
+    const request = indexedDB.deleteDatabase(await storedName(fileName))
+    await new Promise<void>((resolve, reject) => {
+      request.onsuccess = () => resolve()
+      request.onerror = () => reject(request.error)
+      request.onblocked = () => reject(new Error('The database is still open in another tab.'))
+    })
+  },
+}
+
+class PreparedConnectionFactory extends WASQLiteOpenFactory {
+  constructor(
+    options: ConstructorParameters<typeof WASQLiteOpenFactory>[0],
+    private readonly prepare: SqlOpenOptions['initializeConnection'],
+  ) {
+    super(options)
+  }
+
+  override async openConnection() {
+    const connections = await super.openConnection()
+    const { prepare } = this
+    if (prepare) await connections.writer.writeLock((connection) => prepare(connection))
+    return connections
+  }
+}
+
+async function storedName(fileName: string): Promise<string> {
+  if (fileName.length <= LONGEST_FILE_NAME) return fileName
+  const digest = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(fileName))
+  const hex = Array.from(new Uint8Array(digest), (byte) => byte.toString(16).padStart(2, '0')).join(
+    '',
+  )
+  return `${fileName.slice(0, LONGEST_FILE_NAME - hex.length - 1)}-${hex}`
+}

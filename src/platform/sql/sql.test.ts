@@ -1,0 +1,48 @@
+import { column, Schema, Table } from '@powersync/common'
+import { afterEach, expect, it } from 'vitest'
+import { sql } from '@/platform/sql'
+import type { SqlDatabase } from './contract'
+
+const schema = new Schema({
+  words: new Table({ title: column.text }, { trackPrevious: true }),
+  notes: new Table({ title: column.text }, { localOnly: true }),
+})
+const opened: SqlDatabase[] = []
+const open = async (fileName: string, attached?: string) => {
+  const database = await sql.openDatabase({
+    fileName,
+    schema,
+    cacheSizeKb: 1024,
+    initializeConnection: async (connection) => {
+      if (attached)
+        await connection.execute('ATTACH DATABASE ? AS shelf', [await sql.attachableName(attached)])
+    },
+  })
+  opened.push(database)
+  return database
+}
+afterEach(async () => {
+  for (const database of opened.splice(0)) await database.close()
+})
+
+it('attaches the second file on the reading connections too', async () => {
+  const database = await open('main.db', 'shelf.db')
+  await database.execute('CREATE TABLE shelf.books (id TEXT)')
+  await database.execute("INSERT INTO shelf.books VALUES ('a')")
+  // Held at the same time, so each transaction gets a connection of its own.
+  const read = () => database.readTransaction((tx) => tx.getAll('SELECT id FROM shelf.books'))
+  expect(await Promise.all([read(), read(), read()])).toEqual(Array(3).fill([{ id: 'a' }]))
+})
+
+it('queues what is written to synced tables, and keeps the rest of a deleted file nowhere', async () => {
+  const database = await open('queue.db')
+  await database.execute("INSERT INTO words (id, title) VALUES ('1', 'neko')")
+  await database.execute("INSERT INTO notes (id, title) VALUES ('1', 'mine')")
+  expect(await database.getAll("SELECT data->>'type' AS type FROM ps_crud")).toEqual([
+    { type: 'words' },
+  ])
+  await database.close()
+  await sql.deleteDatabase('queue.db')
+  expect(await (await open('queue.db')).getAll('SELECT id FROM notes')).toEqual([])
+  await sql.deleteDatabase('never-there.db')
+})
