@@ -4,7 +4,17 @@ import { defineConfig } from 'vitest/config'
 const src = fileURLToPath(new URL('./src', import.meta.url))
 
 // Tests run the variants for Node.js where there is one, then those of the browser.
-const extensions = ['.node.ts', '.node.tsx', '.web.ts', '.web.tsx', '.ts', '.tsx', '.mjs', '.js', '.json']
+const extensions = [
+  '.node.ts',
+  '.node.tsx',
+  '.web.ts',
+  '.web.tsx',
+  '.ts',
+  '.tsx',
+  '.mjs',
+  '.js',
+  '.json',
+]
 
 export default defineConfig({
   resolve: {

@@ -1,0 +1,18 @@
+const { getDefaultConfig } = require('expo/metro-config')
+const { withUniwindConfig } = require('uniwind/metro')
+
+const config = getDefaultConfig(__dirname)
+
+// Vector animations are packaged as files.
+config.resolver.assetExts.push('riv')
+// Tests and the servers of `npm start` stand beside the application's code and never belong to it.
+config.resolver.blockList = [
+  ...[config.resolver.blockList ?? []].flat(),
+  /\/src\/.*\.test\.tsx?$/,
+  new RegExp(`^${__dirname}/(local-services|dist|e2e|bench)/`),
+]
+
+module.exports = withUniwindConfig(config, {
+  cssEntryFile: './src/global.css',
+  dtsFile: './types/uniwind.d.ts',
+})

@@ -1,0 +1,113 @@
+import { spawn } from 'node:child_process'
+import { createHash } from 'node:crypto'
+import { readdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+
+export const root = fileURLToPath(new URL('..', import.meta.url))
+
+/** What a build bakes into the application. Each name gets the bundler's prefix for public settings. */
+export type BuildSettings = Readonly<Record<string, string>>
+
+export type Build = {
+  name: string
+  platform: 'web' | 'android'
+  settings: BuildSettings
+}
+
+const SOURCES = [
+  'src',
+  'assets',
+  'app.json',
+  'babel.config.cjs',
+  'metro.config.cjs',
+  'package-lock.json',
+]
+
+/** The settings of an application that talks to the local services on one port. */
+export function localSettings(port: number): BuildSettings {
+  const origin = `https://pelto.localhost:${port}`
+  return {
+    API_BASE_URL: origin,
+    MEDIA_WORKER_BASE_URL: origin,
+    CLERK_PUBLISHABLE_KEY: 'pk_live_Y2xlcmsucGVsdG8udGVzdCQ',
+    SIGN_IN_SERVICE: origin,
+  }
+}
+
+/** Exports the application into `dist/<name>`, unless nothing it is made of has changed since the last time. */
+export async function build({ name, platform, settings }: Build): Promise<string> {
+  const output = join(root, 'dist', name)
+  const stamp = join(root, 'dist', `${name}.built`)
+  const fingerprint = await fingerprintOf({ platform, settings })
+  if (existsSync(stamp) && (await readFile(stamp, 'utf8')) === fingerprint) return output
+
+  const started = Date.now()
+  await rm(stamp, { force: true })
+  await rm(output, { recursive: true, force: true })
+  if (platform === 'web') await copyEngineWorkers()
+  await run('expo', ['export', '--platform', platform, '--output-dir', output], {
+    ...Object.fromEntries(
+      Object.entries(settings).map(([key, value]) => [`EXPO_PUBLIC_${key}`, value]),
+    ),
+    NODE_ENV: 'production',
+    CI: '1',
+  })
+  await writeFile(stamp, fingerprint)
+  console.log(`Built ${name} in ${((Date.now() - started) / 1000).toFixed(0)} s`)
+  return output
+}
+
+/** The sync engine's workers are files of their own, fetched by address and not through the bundler. */
+async function copyEngineWorkers(): Promise<void> {
+  const target = join(root, 'public', '@powersync')
+  const stamp = join(target, 'version')
+  const { version } = JSON.parse(
+    await readFile(join(root, 'node_modules', '@powersync', 'web', 'package.json'), 'utf8'),
+  ) as { version: string }
+  if (existsSync(stamp) && (await readFile(stamp, 'utf8')) === version) return
+  await run('powersync-web', ['copy-assets'])
+  await writeFile(stamp, version)
+}
+
+async function fingerprintOf(of: unknown): Promise<string> {
+  const hash = createHash('sha256').update(JSON.stringify(of))
+  for (const source of SOURCES) await addTo(hash, join(root, source))
+  return hash.digest('hex')
+}
+
+async function addTo(hash: ReturnType<typeof createHash>, path: string): Promise<void> {
+  if (!existsSync(path)) return
+  const entries = await readdir(path, { withFileTypes: true }).catch(() => null)
+  if (entries === null) {
+    hash.update(path).update(await readFile(path))
+    return
+  }
+  for (const entry of entries.toSorted((a, b) => (a.name < b.name ? -1 : 1))) {
+    if (!/\.test\.tsx?$/.test(entry.name)) await addTo(hash, join(path, entry.name))
+  }
+}
+
+/** Runs a tool to its end. Its output is shown only when it fails. */
+export function run(
+  command: string,
+  args: string[],
+  env: Record<string, string> = {},
+): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const child = spawn(command, args, {
+      cwd: root,
+      env: { ...process.env, ...env },
+      stdio: ['ignore', 'pipe', 'pipe'],
+    })
+    const output: Buffer[] = []
+    child.stdout.on('data', (chunk: Buffer) => output.push(chunk))
+    child.stderr.on('data', (chunk: Buffer) => output.push(chunk))
+    child.on('error', reject)
+    child.on('close', (code) => {
+      if (code === 0) return resolve()
+      reject(new Error(`${command} ${args.join(' ')} failed\n${Buffer.concat(output).toString()}`))
+    })
+  })
+}
