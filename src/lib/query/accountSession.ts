@@ -1,0 +1,102 @@
+import type { QueryClient } from '@tanstack/react-query'
+import {
+  accessTokenOwner,
+  currentAccountId,
+  currentSessionId,
+  subscribeAccessTokenOwner,
+} from '@/lib/http/accessTokens'
+import { createListeners } from '@/lib/listeners'
+import { ContractError } from '@/lib/state/contractFault'
+import { StateRuntime } from '@/lib/state/stateRuntime'
+import { createQueryClient } from './createQueryClient'
+
+// The account's leases and its query client end together: each asks the other whether it is still
+// current. That is why they stand in one file.
+
+type Session = { owner: string; epoch: number; client: QueryClient }
+
+let session: Session | undefined
+let clearing = false
+const clientListeners = createListeners<[client: QueryClient]>()
+
+export const subscribeSessionQueryClient = clientListeners.subscribe
+
+/** All account work runs under its leases. */
+export const accountState = new StateRuntime(
+  () => (currentAccountId() && currentSessionId() ? accessTokenOwner() : null),
+  { current: getSessionQueryClient, subscribe: subscribeSessionQueryClient },
+)
+
+/** The query client of who is signed in now. Another account, session or epoch gets a new one. */
+export function getSessionQueryClient(): QueryClient {
+  // What asks while the old client is being emptied belongs to the new one already.
+  if (clearing && session) return session.client
+  const owner = accessTokenOwner()
+  if (session && session.owner === owner && session.epoch === accountState.epoch) {
+    return session.client
+  }
+  const client = replaceClient(owner)
+  clientListeners.notify(client)
+  return client
+}
+
+/** Starts afresh even for the same owner. Subscribers hear of it a moment later. */
+export function createSessionQueryClient(
+  accountId: string | null = currentAccountId(),
+  sessionId: string | null = currentSessionId(),
+): QueryClient {
+  const owner = JSON.stringify([accountId, sessionId])
+  const client = replaceClient(owner)
+  queueMicrotask(() => {
+    if (session?.client === client && owner === accessTokenOwner()) clientListeners.notify(client)
+  })
+  return client
+}
+
+function replaceClient(owner: string): QueryClient {
+  const previous = session?.client
+  const client = createQueryClient()
+  session = { owner, epoch: accountState.epoch, client }
+  const outer = clearing
+  clearing = true
+  try {
+    previous?.clear()
+  } finally {
+    clearing = outer
+  }
+  return client
+}
+
+export type QueryOwner = readonly [
+  accountId: string | null,
+  sessionId: string | null,
+  epoch: number,
+]
+
+/** Follows the first word of every account query key, so that no owner sees another's data. */
+export function queryOwner(): QueryOwner {
+  return [currentAccountId(), currentSessionId(), accountState.epoch]
+}
+
+/** The check that an account query runs before and after every wait. */
+export function queryGuard(signal?: AbortSignal): () => void {
+  const owner = JSON.stringify(queryOwner())
+  const client = getSessionQueryClient()
+  return () => {
+    const isCurrent = owner === JSON.stringify(queryOwner()) && session?.client === client
+    if (isCurrent && !signal?.aborted) return
+    throw new ContractError({
+      ...(signal?.aborted
+        ? { code: 'query-cancelled', category: 'cancelled' }
+        : { code: 'session-ended', category: 'session-ended' }),
+      recovery: 'none',
+      message: 'Account session ended or query cancelled.',
+    })
+  }
+}
+
+subscribeAccessTokenOwner(() => {
+  if (currentAccountId()) getSessionQueryClient()
+  // Signing out and in again within one turn is no change of owner.
+  else queueMicrotask(getSessionQueryClient)
+})
