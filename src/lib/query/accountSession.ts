@@ -21,11 +21,16 @@ const clientListeners = createListeners<[client: QueryClient]>()
 
 export const subscribeSessionQueryClient = clientListeners.subscribe
 
+/** Who is signed in, as leases name them, or null. */
+export function accountOwner(): string | null {
+  return currentAccountId() && currentSessionId() ? accessTokenOwner() : null
+}
+
 /** All account work runs under its leases. */
-export const accountState = new StateRuntime(
-  () => (currentAccountId() && currentSessionId() ? accessTokenOwner() : null),
-  { current: getSessionQueryClient, subscribe: subscribeSessionQueryClient },
-)
+export const accountState = new StateRuntime(accountOwner, {
+  current: getSessionQueryClient,
+  subscribe: subscribeSessionQueryClient,
+})
 
 /** The query client of who is signed in now. Another account, session or epoch gets a new one. */
 export function getSessionQueryClient(): QueryClient {
