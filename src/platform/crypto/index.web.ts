@@ -1,0 +1,10 @@
+import type { Crypto } from './contract'
+
+export const crypto: Crypto = {
+  randomUuid: () => globalThis.crypto.randomUUID(),
+  randomBytes: (count) => globalThis.crypto.getRandomValues(new Uint8Array(count)),
+  async sha256(text) {
+    const digest = await globalThis.crypto.subtle.digest('SHA-256', new TextEncoder().encode(text))
+    return Array.from(new Uint8Array(digest), (byte) => byte.toString(16).padStart(2, '0')).join('')
+  },
+}

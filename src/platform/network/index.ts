@@ -1,0 +1,16 @@
+import { addNetworkStateListener, getNetworkStateAsync, type NetworkState } from 'expo-network'
+import type { Network, NetworkReport } from './contract'
+
+const toReport = ({ type, isConnected, isInternetReachable }: NetworkState): NetworkReport => ({
+  type: type ?? 'UNKNOWN',
+  isConnected,
+  isInternetReachable,
+})
+
+export const network: Network = {
+  current: async () => toReport(await getNetworkStateAsync()),
+  subscribe(listener) {
+    const subscription = addNetworkStateListener((state) => listener(toReport(state)))
+    return () => subscription.remove()
+  },
+}
