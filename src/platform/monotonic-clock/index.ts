@@ -1,0 +1,10 @@
+import { requireOptionalNativeModule } from 'expo'
+import type { MonotonicClock } from './contract'
+
+type PlaybackModule = { clock(): { uptimeMs: number; elapsedMs: number } }
+
+const playback = requireOptionalNativeModule<PlaybackModule>('PeltoPlayback')
+
+export const monotonicClock: MonotonicClock = {
+  now: () => playback?.clock() ?? { uptimeMs: performance.now(), elapsedMs: performance.now() },
+}

@@ -1,0 +1,95 @@
+import { Text, View } from 'react-native'
+import type { PlainTextLayout, PlainTextProps, SelectableTextProps, TextMeasure } from './contract'
+import { layOutPlainText } from './plainTextLines'
+
+type WidthMeasure = (layout: PlainTextLayout) => (text: string) => number
+
+/** Draws the very lines that were measured, whatever measures them. */
+export function createTextMeasure(widthMeasure: WidthMeasure): TextMeasure {
+  const lay = (layout: PlainTextLayout) => layOutPlainText(layout, widthMeasure(layout))
+
+  function PlainText({ layout, textColor, ...view }: PlainTextProps) {
+    const toPoints = (pixels: number) => pixels / layout.density
+    const style = {
+      color: textColor === undefined ? undefined : cssColor(textColor),
+      fontFamily: cssFamily(layout.fontFamily),
+      fontSize: toPoints(layout.fontSize),
+      lineHeight: toPoints(layout.lineHeight),
+      whiteSpace: 'pre',
+    }
+    return (
+      <View {...view}>
+        {lay(layout).lines.map((line, index) => (
+          <Text key={index} style={style as object}>
+            {line.text}
+          </Text>
+        ))}
+      </View>
+    )
+  }
+
+  return {
+    measurePlainText: (layout) => lay(layout).box,
+    NativePlainText: PlainText,
+    NativeSelectableText: SelectableText,
+  }
+}
+
+function SelectableText(props: SelectableTextProps) {
+  const { paragraphs, enabled, fontNames, maxWidth, onSize, style } = props
+  const face = (isBold: boolean) => cssFamily(isBold ? fontNames.bold : fontNames.regular)
+  return (
+    <View
+      testID="selectable-text"
+      style={[
+        { maxWidth, alignSelf: 'flex-start', pointerEvents: enabled ? 'auto' : 'none' },
+        style,
+      ]}
+      onLayout={({ nativeEvent: { layout } }) =>
+        onSize({ nativeEvent: { width: layout.width, height: layout.height } })
+      }
+    >
+      <style>
+        {`[data-testid="selectable-text"] ::selection { background: ${cssColor(props.selectionColor)} }`}
+      </style>
+      {paragraphs.map((paragraph, index) => {
+        const indent = paragraph.indent ?? 0
+        const hanging = indent - (paragraph.firstIndent ?? indent)
+        const paragraphStyle = {
+          color: cssColor(props.textColor),
+          fontFamily: face(paragraph.bold),
+          fontSize: paragraph.fontSize,
+          lineHeight: paragraph.lineHeight,
+          marginTop: paragraph.spaceBefore,
+          paddingLeft: indent,
+          textIndent: `${-hanging}px`,
+          tabSize: `${hanging}px`, // the tab after a list marker leads to the text's own edge
+          whiteSpace: 'pre-wrap',
+        }
+        return (
+          <Text key={index} selectable={enabled} style={paragraphStyle as object}>
+            {paragraph.runs.map((run, position) => (
+              <Text
+                key={position}
+                style={{
+                  fontFamily: face(paragraph.bold || run.bold === true),
+                  backgroundColor: run.code ? cssColor(props.codeColor) : undefined,
+                }}
+              >
+                {run.text}
+              </Text>
+            ))}
+          </Text>
+        )
+      })}
+    </View>
+  )
+}
+
+/** Platform colour numbers hold alpha, red, green and blue, a byte each. */
+function cssColor(color: number): string {
+  const byte = (shift: number) => (color >>> shift) & 0xff
+  return `rgba(${byte(16)}, ${byte(8)}, ${byte(0)}, ${byte(24) / 255})`
+}
+
+const cssFamily = (name: string) => `"${name}", sans-serif`

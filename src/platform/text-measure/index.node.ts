@@ -1,0 +1,7 @@
+import { createTextMeasure } from './browserTextMeasure'
+
+// There are no faces here: Japanese and Chinese characters are as wide as high, others half of it.
+export const textMeasure = createTextMeasure(({ fontSize }) => (text) => {
+  const ems = [...text].map((character) => (character.codePointAt(0)! < 0x2e80 ? 0.5 : 1))
+  return fontSize * ems.reduce((sum, width) => sum + width, 0)
+})
