@@ -1,0 +1,49 @@
+import { mkdir } from 'node:fs/promises'
+import { join } from 'node:path'
+import { chromium, type Browser, type BrowserContext, type Page } from 'playwright-core'
+import { root } from '../scripts/build.ts'
+import { findChromium } from '../scripts/chromium.ts'
+
+export const url = () => process.env.PELTO_URL ?? 'https://pelto.localhost:8543'
+
+export const PHONES = {
+  large: { width: 412, height: 915 },
+  small: { width: 360, height: 640 },
+} as const
+
+export async function openBrowser(): Promise<Browser> {
+  return chromium.launch({
+    executablePath: findChromium(),
+    args: [
+      `--ignore-certificate-errors-spki-list=${process.env.PELTO_SPKI}`,
+      '--disable-quic',
+      '--disable-background-networking',
+    ],
+  })
+}
+
+/** A phone of its own: nothing that one learner stores is seen by another. */
+export async function newPhone(
+  browser: Browser,
+  options: { size?: keyof typeof PHONES; locale?: string } = {},
+) {
+  const context = await browser.newContext({
+    viewport: PHONES[options.size ?? 'large'],
+    locale: options.locale ?? 'en-US',
+    ignoreHTTPSErrors: true,
+    hasTouch: true,
+  })
+  return { context, page: await openApp(context) }
+}
+
+export async function openApp(context: BrowserContext, path = '/'): Promise<Page> {
+  const page = await context.newPage()
+  await page.goto(url() + path)
+  return page
+}
+
+export async function picture(page: Page, name: string): Promise<void> {
+  const folder = join(root, 'e2e', 'screenshots')
+  await mkdir(folder, { recursive: true })
+  await page.screenshot({ path: join(folder, `${name}.png`) })
+}

@@ -1,0 +1,20 @@
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
+import { startLocalServices } from '../local-services/server.ts'
+import { root } from '../scripts/build.ts'
+
+/** One set of local services for all browser tests, with an empty database. */
+export default async function startServices() {
+  const staticFolder = join(root, 'dist', process.env.PELTO_BUILD ?? 'test')
+  if (!existsSync(staticFolder))
+    throw new Error('Build the application first: npm run web -- test 8543')
+  const services = await startLocalServices({
+    port: 8543,
+    memory: true,
+    staticFolder,
+    control: true,
+  })
+  process.env.PELTO_URL = services.url
+  process.env.PELTO_SPKI = services.certificate.spki
+  return () => services.close()
+}

@@ -1,0 +1,45 @@
+// `npm start`: builds the application for the browser, starts the services it talks to, and opens it.
+import { spawn } from 'node:child_process'
+import { join } from 'node:path'
+import { startLocalServices } from '../local-services/server.ts'
+import { build, localSettings, root } from './build.ts'
+import { findChromium } from './chromium.ts'
+
+// The address is part of the build, so a fixed port saves a build at every start.
+const port = Number(process.env.PORT ?? 8443)
+
+const staticFolder = await build({ name: 'web', platform: 'web', settings: localSettings(port) })
+const services = await startLocalServices({
+  port,
+  file: join(root, '.local', 'services.db'),
+  staticFolder,
+})
+console.log(
+  `\nPelto runs at ${services.url}\nCodes that it mails: ${services.url}/mailbox\nStop with Ctrl+C.`,
+)
+
+const browser = findChromium()
+const screen = process.platform !== 'linux' || process.env.DISPLAY || process.env.WAYLAND_DISPLAY
+if (browser && screen) {
+  const window = spawn(
+    browser,
+    [
+      `--app=${services.url}`,
+      '--window-size=412,915',
+      `--user-data-dir=${join(root, '.local', 'browser')}`,
+      // Trusts the certificate that was made for these services, and no other.
+      `--ignore-certificate-errors-spki-list=${services.certificate.spki}`,
+      '--no-first-run',
+    ],
+    { stdio: 'ignore' },
+  )
+  window.on('error', () => console.log('The browser did not open; open the address yourself.'))
+} else {
+  console.log(
+    'Open the address in a browser and accept its certificate, which was made on this machine.',
+  )
+}
+
+for (const signal of ['SIGINT', 'SIGTERM'] as const) {
+  process.once(signal, () => void services.close().then(() => process.exit(0)))
+}

@@ -1,0 +1,94 @@
+// `npm test`: everything that must hold before a change lands.
+import { spawnSync } from 'node:child_process'
+import { build, localSettings, run } from './build.ts'
+import { findChromium } from './chromium.ts'
+import { checkStartPage } from './start-page.ts'
+
+export const TEST_PORT = 8543
+
+type Step = { name: string; work: () => Promise<void> }
+
+const checks: Step[] = [
+  { name: 'types: tests and tools', work: () => run('tsc', ['-p', 'tsconfig.json']) },
+  { name: 'types: browser', work: () => run('tsc', ['-p', 'tsconfig.web.json']) },
+  { name: 'types: phone', work: () => run('tsc', ['-p', 'tsconfig.phone.json']) },
+  { name: 'lint', work: () => run('oxlint', ['--deny-warnings']) },
+  { name: 'format', work: () => run('prettier', ['--check', '.']) },
+  { name: 'texts', work: () => run('node', ['scripts/check-texts.ts']) },
+  { name: 'layers', work: () => run('node', ['scripts/check-layers.ts']) },
+]
+
+const started = Date.now()
+installBrowser()
+await together(checks)
+await step({
+  name: 'build for the browser',
+  work: async () =>
+    checkStartPage(await build({ name: 'web', platform: 'web', settings: localSettings(8443) })),
+})
+await step({
+  name: 'build for phones',
+  work: async () =>
+    void (await build({ name: 'android', platform: 'android', settings: localSettings(8443) })),
+})
+await step({
+  name: 'build for browser tests',
+  work: async () =>
+    void (await build({
+      name: 'test',
+      platform: 'web',
+      settings: { ...localSettings(TEST_PORT), GALLERY: '1' },
+    })),
+})
+show('vitest', ['run'])
+show('vitest', ['run', '--config', 'vitest.e2e.config.ts'])
+console.log(`All is well, after ${seconds(started)}.`)
+
+async function together(steps: Step[]): Promise<void> {
+  const results = await Promise.allSettled(steps.map(step))
+  if (results.some((result) => result.status === 'rejected')) process.exit(1)
+}
+
+async function step({ name, work }: Step): Promise<void> {
+  const from = Date.now()
+  try {
+    await work()
+    console.log(`✓ ${name} (${seconds(from)})`)
+  } catch (error) {
+    console.error(`✗ ${name}\n${error instanceof Error ? error.message : String(error)}`)
+    process.exitCode = 1
+    throw error
+  }
+}
+
+/** Runs a test runner with its own output. */
+function show(command: string, args: string[]): void {
+  const { status } = spawnSync(command, args, { stdio: 'inherit' })
+  if (status !== 0) process.exit(status ?? 1)
+}
+
+/** The browser tests need a Chromium, and fonts without which Japanese is drawn as boxes. */
+function installBrowser(): void {
+  const fonts = spawnSync('fc-list', [':lang=ja', 'family'], { encoding: 'utf8' })
+  const japanese = process.platform !== 'linux' || (fonts.stdout ?? '').trim() !== ''
+  if (findChromium() && japanese) return
+  const mayInstall = process.platform === 'linux' && process.getuid?.() === 0
+  if (mayInstall && spawnSync('apt-get', ['--version']).status === 0) {
+    console.log('Installing Chromium and Japanese fonts…')
+    const install = 'apt-get update -qq && apt-get install -y -qq chromium fonts-noto-cjk'
+    const { status, stderr } = spawnSync('sh', ['-c', install], {
+      encoding: 'utf8',
+      env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+    })
+    if (status === 0) return
+    console.error(stderr)
+  }
+  console.error(
+    'The browser tests need Chromium (or Chrome) and a Japanese font: install both, then try again.',
+  )
+  process.exit(1)
+}
+
+function seconds(since: number): string {
+  return `${((Date.now() - since) / 1000).toFixed(1)} s`
+}
