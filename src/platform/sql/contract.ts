@@ -6,7 +6,8 @@ export type SqlDatabase = CommonPowerSyncDatabase
 export type SqlOpenOptions = {
   fileName: string
   schema: Schema
-  cacheSizeKb: number
+  /** The engine's own choice when absent. */
+  cacheSizeKb?: number
   /**
    * Runs on every connection to the file, before anything else uses it. Two tabs of a browser share
    * one connection, so it must also be right on a connection where it ran before.

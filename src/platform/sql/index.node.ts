@@ -18,7 +18,7 @@ export const sql: Sql = {
         dbLocation: dataDirectory(),
         readWorkerCount: READER_COUNT,
         initializeConnection: async (connection) => {
-          await connection.execute(`PRAGMA cache_size = -${cacheSizeKb}`)
+          if (cacheSizeKb) await connection.execute(`PRAGMA cache_size = -${cacheSizeKb}`)
           await initializeConnection?.(connection)
         },
       },

@@ -5,6 +5,7 @@ import {
   WASQLiteOpenFactory,
   WASQLiteVFS,
 } from '@powersync/web'
+import { crypto } from '../crypto'
 import type { Sql, SqlOpenOptions } from './contract'
 
 // The build copies the engine's worker there; a bundler can't follow it into a thread of its own.
@@ -17,7 +18,7 @@ export const sql: Sql = {
   async openDatabase({ fileName, schema, cacheSizeKb, initializeConnection }) {
     const open = {
       dbFilename: await storedName(fileName),
-      cacheSizeKb,
+      ...(cacheSizeKb ? { cacheSizeKb } : {}),
       // Besides the slower pool of file handles it is the only storage that can attach a second file.
       vfs: WASQLiteVFS.IDBBatchAtomicVFS,
       worker: WORKER,
@@ -59,9 +60,6 @@ class PreparedConnectionFactory extends WASQLiteOpenFactory {
 
 async function storedName(fileName: string): Promise<string> {
   if (fileName.length <= LONGEST_FILE_NAME) return fileName
-  const digest = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(fileName))
-  const hex = Array.from(new Uint8Array(digest), (byte) => byte.toString(16).padStart(2, '0')).join(
-    '',
-  )
-  return `${fileName.slice(0, LONGEST_FILE_NAME - hex.length - 1)}-${hex}`
+  const digest = await crypto.sha256(fileName)
+  return `${fileName.slice(0, LONGEST_FILE_NAME - digest.length - 1)}-${digest}`
 }

@@ -1,0 +1,64 @@
+import { queryOptions } from '@tanstack/react-query'
+import { appEnvironment } from '@/config/appEnvironment'
+import { getDeviceQueryClient } from '@/lib/query/client'
+import { deviceStateSchema } from '@/lib/replica/schema'
+import { keyValue } from '@/platform/key-value'
+import { sql } from '@/platform/sql'
+import type { SqlDatabase } from '@/platform/sql/contract'
+
+const FILE_NAME = `${encodeURIComponent(appEnvironment.storageNamespace)}-device-state.db`
+
+let handle: Promise<SqlDatabase> | undefined
+
+/** The database of this installation's own settings. It never talks to the server. */
+export async function getDeviceDatabase(): Promise<SqlDatabase> {
+  const opened = (handle ??= sql.openDatabase({ fileName: FILE_NAME, schema: deviceStateSchema }))
+  try {
+    const database = await opened
+    await getDeviceQueryClient().fetchQuery(readiness(database))
+    return database
+  } catch (error) {
+    // A handle that could not be opened once never can; the next caller gets a new one.
+    if (handle === opened) handle = undefined
+    throw error
+  }
+}
+
+const readiness = (database: SqlDatabase) =>
+  queryOptions({
+    queryKey: ['device-database-ready'],
+    queryFn: async () => {
+      await database.init()
+      await deleteRetiredRows(database)
+      await removeRetiredItems()
+      return true
+    },
+    retry: false,
+    networkMode: 'always',
+    staleTime: Infinity,
+    gcTime: Infinity,
+    meta: { languageIndependent: true },
+  })
+
+// The server keeps the course progress now, and videos are no longer stored for offline use.
+const RETIRED_RESOURCES = ['course-progress:%', '["account-device",%,"offline-video-metadata"]']
+const RETIRED_ITEMS = ['course-progress', 'offline-videos'].map(
+  (name) => `${appEnvironment.storageNamespace}:${name}:`,
+)
+
+function deleteRetiredRows(database: SqlDatabase): Promise<void> {
+  return database.writeTransaction(async (transaction) => {
+    for (const pattern of RETIRED_RESOURCES) {
+      await transaction.execute('DELETE FROM local_device_receipts WHERE resource_id LIKE ?', [
+        pattern,
+      ])
+      await transaction.execute('DELETE FROM local_device_values WHERE id LIKE ?', [pattern])
+    }
+  })
+}
+
+async function removeRetiredItems(): Promise<void> {
+  for (const key of await keyValue.getAllKeys()) {
+    if (RETIRED_ITEMS.some((prefix) => key.startsWith(prefix))) await keyValue.removeItem(key)
+  }
+}
