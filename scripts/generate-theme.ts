@@ -43,7 +43,7 @@ function cssValue(name: string, theme: Theme): string {
     return isPlainNumber(name) || value === 0 ? `${value}` : `${value}px`
   if (value === undefined) throw new Error(`${name} has no value`)
   if (/shadow/.test(name) && !value.startsWith('#')) return shadowCss(value)
-  return /^Inter_/.test(value) ? `'${value}'` : value
+  return value.startsWith('Inter_') ? `'${value}'` : value
 }
 
 const isPlainNumber = (name: string) => /^--opacity-|^--leading-relaxed$/.test(name)
