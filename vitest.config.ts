@@ -1,5 +1,6 @@
 import { fileURLToPath } from 'node:url'
 import { defineConfig } from 'vitest/config'
+import type { Plugin } from 'vitest/config'
 
 const src = fileURLToPath(new URL('./src', import.meta.url))
 
@@ -9,6 +10,7 @@ const extensions = [
   '.node.tsx',
   '.web.ts',
   '.web.tsx',
+  '.web.js',
   '.ts',
   '.tsx',
   '.mjs',
@@ -16,12 +18,21 @@ const extensions = [
   '.json',
 ]
 
+// As in the browser build, class names reach the page through the styling engine's components.
+const styledComponents: Plugin = {
+  name: 'styled-components',
+  enforce: 'pre',
+  resolveId(source, importer) {
+    if (source !== 'react-native') return null
+    const fromEngine = importer?.includes('/node_modules/uniwind/')
+    return this.resolve(fromEngine ? 'react-native-web' : 'uniwind/components', importer)
+  },
+}
+
 export default defineConfig({
+  plugins: [styledComponents],
   resolve: {
-    alias: [
-      { find: /^@\//, replacement: `${src}/` },
-      { find: /^react-native$/, replacement: 'react-native-web' },
-    ],
+    alias: [{ find: /^@\//, replacement: `${src}/` }],
     extensions,
   },
   define: { __DEV__: 'true' },
@@ -30,6 +41,6 @@ export default defineConfig({
     setupFiles: ['./scripts/test-setup.ts'],
     pool: 'forks',
     testTimeout: 20_000,
-    server: { deps: { inline: [/react-native/, /phosphor/, /expo/] } },
+    server: { deps: { inline: [/react-native/, /phosphor/, /expo/, /uniwind/, /heroui/] } },
   },
 })
