@@ -1,0 +1,171 @@
+import { createServer, type RequestListener, type Server } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { onlineManager } from '@tanstack/react-query'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { setBreadcrumbSink, setDurationSink } from '../telemetry/monitoring'
+import {
+  AppApiError,
+  NetworkRequestError,
+  NetworkUnavailableError,
+  RequestTimeoutError,
+} from './errors'
+import {
+  httpFetch,
+  registerClientUpdateTransportHooks,
+  registerTransportFailureObserver,
+} from './httpFetch'
+
+let server: Server
+let answer: RequestListener
+let url: string
+const outcomes: unknown[] = []
+const unreachable = vi.fn()
+
+beforeEach(async () => {
+  server = createServer((request, response) => answer(request, response))
+  await new Promise<void>((ready) => server.listen(0, '127.0.0.1', ready))
+  url = `http://127.0.0.1:${(server.address() as AddressInfo).port}/v1/me`
+  outcomes.length = 0
+  unreachable.mockClear()
+  setDurationSink((_name, _ms, attributes) => outcomes.push(attributes.outcome))
+  registerTransportFailureObserver(unreachable)
+})
+afterEach(() => {
+  server.closeAllConnections()
+  server.close()
+  onlineManager.setOnline(true)
+  registerClientUpdateTransportHooks(undefined)
+})
+
+const headersThenSilence =
+  (status: number): RequestListener =>
+  (_request, response) => {
+    response.writeHead(status, { 'content-length': '100' })
+    response.write('{')
+  }
+const headersThenBreak =
+  (status: number): RequestListener =>
+  (_request, response) => {
+    response.writeHead(status, { 'content-length': '100' })
+    response.write('{', () => response.destroy())
+  }
+
+it.each([
+  {
+    why: 'the body is late',
+    act: headersThenSilence(200),
+    error: RequestTimeoutError,
+    outcome: 'timeout',
+    calls: 1,
+  },
+  {
+    why: 'the body breaks off',
+    act: headersThenBreak(200),
+    error: NetworkRequestError,
+    outcome: 'failed',
+    calls: 1,
+  },
+  {
+    why: 'a refusal breaks off',
+    act: headersThenBreak(500),
+    error: AppApiError,
+    outcome: 'failed',
+    calls: 0,
+  },
+  {
+    why: 'a refusal is late',
+    act: headersThenSilence(500),
+    error: AppApiError,
+    outcome: 'timeout',
+    calls: 0,
+  },
+])('names the failure when $why', async ({ act, error, outcome, calls }) => {
+  answer = act
+  await expect(httpFetch(url, { timeout: 100 })).rejects.toBeInstanceOf(error)
+  expect([outcomes, unreachable.mock.calls.length]).toEqual([[outcome], calls])
+})
+
+it('sends nothing while there is no network', async () => {
+  answer = vi.fn()
+  onlineManager.setOnline(false)
+  await expect(httpFetch(url)).rejects.toBeInstanceOf(NetworkUnavailableError)
+  expect([answer, unreachable].map((spy) => vi.mocked(spy).mock.calls.length)).toEqual([0, 0])
+})
+
+it('reports a server that is not there', async () => {
+  server.close()
+  await expect(httpFetch(url)).rejects.toBeInstanceOf(NetworkRequestError)
+  expect(unreachable).toHaveBeenCalledOnce()
+})
+
+it('gives a refusal back as a response that can still be read', async () => {
+  answer = (_request, response) => response.writeHead(404).end('{"code":"GONE"}')
+  const breadcrumb = vi.fn()
+  setBreadcrumbSink(breadcrumb)
+  const response = await httpFetch(new Request(url))
+  setBreadcrumbSink(undefined)
+  expect([response.status, await response.json()]).toEqual([404, { code: 'GONE' }])
+  expect(breadcrumb.mock.calls).toMatchObject([[{ message: 'GET /v1/me', level: 'warning' }]])
+})
+
+it.each(['option', 'request'])(
+  'ends with the reason of the caller: signal as %s',
+  async (place) => {
+    const caller = new AbortController()
+    const { signal } = caller
+    answer = (request, response) => {
+      headersThenSilence(200)(request, response)
+      setTimeout(() => caller.abort(new Error('left')), 20)
+    }
+    const request =
+      place === 'option' ? httpFetch(url, { signal }) : httpFetch(new Request(url, { signal }))
+    await expect(request).rejects.toThrow('left')
+    expect([outcomes, unreachable.mock.calls.length]).toEqual([['cancelled'], 0])
+  },
+)
+
+it('adds what identifies the build, and changes no header of the caller', async () => {
+  registerClientUpdateTransportHooks({
+    getRequestHeaders: () => ({ 'x-client-version': '1.4.0', 'x-client-build': '', 'X-Own': 'no' }),
+  })
+  const seen: unknown[] = []
+  answer = ({ headers }, response) => {
+    seen.push([
+      headers['x-client-version'],
+      headers['x-client-build'],
+      headers['x-own'],
+      headers.accept,
+    ])
+    response.end()
+  }
+  await httpFetch(url, { headers: { 'x-own': 'yes', accept: 'a/b' } })
+  await httpFetch(new Request(url, { headers: { 'x-own': 'yes', accept: 'c/d' } }), {
+    headers: { Accept: 'a/b' },
+  })
+  expect(seen).toEqual(Array(2).fill(['1.4.0', undefined, 'yes', 'a/b']))
+})
+
+it.each([
+  { status: 200, revision: ' r2 ', body: '{}', revisions: ['r2'], demands: [] },
+  { status: 200, revision: ' ', body: '{}', revisions: [], demands: [] },
+  {
+    status: 426,
+    revision: '',
+    body: '{"title":"old"}',
+    revisions: [],
+    demands: [{ title: 'old' }],
+  },
+  { status: 426, revision: '', body: '<html>', revisions: [], demands: [{}] },
+])('tells the update store of $status "$revision" $body', async (row) => {
+  const revisions: string[] = []
+  const demands: unknown[] = []
+  registerClientUpdateTransportHooks({
+    onPolicyRevision: (revision) => revisions.push(revision),
+    onUpgradeRequired: (demand) => demands.push(demand),
+  })
+  answer = (_request, response) =>
+    response.writeHead(row.status, { 'x-mivelo-policy-rev': row.revision }).end(row.body)
+  const response = await httpFetch(url)
+  expect(await response.text()).toBe(row.body)
+  await vi.waitFor(() => expect([revisions, demands]).toEqual([row.revisions, row.demands]))
+})
