@@ -1,0 +1,316 @@
+import {
+  CancelledError,
+  QueryObserver,
+  type DefaultedQueryObserverOptions,
+  type Query,
+  type QueryClient,
+  type QueryFunction,
+  type QueryFunctionContext,
+  type QueryKey,
+  type QueryObserverOptions,
+} from '@tanstack/react-query'
+import { isRecoverableNetworkError } from '@/lib/http/errors'
+import { queryScope, readPolicy, scopedContract } from '@/lib/state/accountState'
+import { ContractError, stateFault, type ContractFault } from '@/lib/state/contractFault'
+import { validateWait, waitForOperation, type WaitOptions } from '@/lib/state/operationWait'
+import type { OwnershipObserver, StateScope, Stop } from '@/lib/state/stateRuntime'
+import { debugFail } from '@/lib/telemetry/debugLog'
+import { cachePolicy, getSessionQueryClient, queryGuard, queryOwner } from './client'
+
+/** "local" data is complete as far as the device knows; "unknown" claims nothing. */
+export type ReadCompleteness = 'local' | 'unknown'
+
+export type ReadSnapshot<T = unknown> = Readonly<{
+  availability: 'active' | 'closed'
+  data: Readonly<{ value: T }> | null
+  activity: 'idle' | 'loading' | 'refreshing'
+  freshness: 'current' | 'stale' | 'unknown'
+  completeness: ReadCompleteness
+  error: ContractFault | null
+}>
+
+/** The one shape in which data reaches screens. */
+export type ReadContract<T = unknown> = Readonly<{
+  /** The same object for as long as nothing changed. */
+  snapshot(): ReadSnapshot<T>
+  subscribe(listener: () => void): Stop
+  /** What is known already, or else what the source says. */
+  get(wait?: WaitOptions): Promise<T>
+  /** What the source says now. */
+  refresh(wait?: WaitOptions): Promise<T>
+}>
+
+export type ReadOptions<T> = Omit<QueryObserverOptions<T>, 'queryKey' | 'queryFn' | 'select'> & {
+  queryKey: QueryKey
+  queryFn?: QueryFunction<T>
+  resourcePolicy?: { freshness?: 'stale-while-revalidate' }
+}
+
+/** Binds a read to something else than the session that is current when it is made. */
+export type ReadBinding = {
+  client?: QueryClient
+  scope?: StateScope
+  assertCurrent?: () => void
+  subscribeOwner?: OwnershipObserver
+}
+
+export const closedQueryFault: ContractFault = Object.freeze({
+  code: 'session-ended',
+  category: 'session-ended',
+  recovery: 'none',
+  message: 'Read belongs to an ended query session.',
+})
+
+const contracts = new WeakMap<Query, ReadContract>()
+
+/** The read contract of one keyed query. There is one for each query, with its first binding. */
+export function createQueryRead<T>(
+  { resourcePolicy, ...options }: ReadOptions<T>,
+  completeness: ReadCompleteness = 'unknown',
+  binding?: ReadBinding,
+): ReadContract<T> {
+  const { queryFn } = options
+  if (typeof queryFn !== 'function') {
+    throw invalidRead('invalid-read', 'A read requires a source function.')
+  }
+  const client = binding?.client ?? getSessionQueryClient()
+  const cache = client.getQueryCache()
+  const { queryHash } = client.defaultQueryOptions({ queryKey: options.queryKey })
+  const known = contracts.get(cache.get(queryHash) as Query)
+  if (known) return known as ReadContract<T>
+
+  const assertOwner = binding?.assertCurrent ?? queryGuard()
+  const assertCurrent = () => {
+    assertOwner()
+    if (!binding && client !== getSessionQueryClient()) throw new ContractError(closedQueryFault)
+  }
+  const source: ReadSource<T> = {
+    client,
+    assertCurrent,
+    completeness,
+    revalidates: resourcePolicy?.freshness === 'stale-while-revalidate',
+    options: client.defaultQueryOptions({
+      ...options,
+      enabled: true,
+      queryFn: async (context: QueryFunctionContext) => {
+        assertCurrent()
+        const value = await queryFn(context)
+        assertCurrent()
+        return value
+      },
+    }),
+  }
+  const contract = scopedContract<ReadContract<T>>(
+    binding?.scope ?? queryScope(client, assertCurrent, binding?.subscribeOwner),
+    {
+      snapshot: snapshotOf(source),
+      subscribe: (listener) => subscribeTo(source, listener),
+      get: (wait) => load(source, wait),
+      refresh: (wait) => load(source, wait, true),
+    },
+    readPolicy,
+  )
+  contracts.set(findQuery(source) as unknown as Query, contract)
+  return contract
+}
+
+type ReadSource<T> = {
+  client: QueryClient
+  assertCurrent: () => void
+  completeness: ReadCompleteness
+  revalidates: boolean
+  options: DefaultedQueryObserverOptions<T>
+}
+
+function findQuery<T>({ client, options }: ReadSource<T>): Query<T> {
+  return client.getQueryCache().build<T, Error, T, QueryKey>(client, options)
+}
+
+function isActive({ assertCurrent }: { assertCurrent: () => void }): boolean {
+  try {
+    assertCurrent()
+    return true
+  } catch {
+    return false
+  }
+}
+
+function snapshotOf<T>(source: ReadSource<T>): () => ReadSnapshot<T> {
+  const { client, options, completeness } = source
+  let seen: readonly unknown[] = []
+  let last: ReadSnapshot<T> | undefined
+  let failure: { error: unknown; fault: ContractFault } | undefined
+
+  return () => {
+    const active = isActive(source)
+    const query = client.getQueryCache().get<T>(options.queryHash)
+    const state = query?.state
+    const staleTime =
+      typeof options.staleTime === 'function' && query
+        ? options.staleTime(query)
+        : options.staleTime
+    const stale = !query || query.isStaleByTime(staleTime as number | 'static')
+    if (last && seen[0] === state && seen[1] === active && seen[2] === stale) return last
+    seen = [state, active, stale]
+
+    const error = state?.error ?? null
+    if (error && error !== failure?.error) failure = { error, fault: queryFailure(error).fault }
+    const data = active && state?.data !== undefined ? Object.freeze({ value: state.data }) : null
+    const fetching = active && state !== undefined && state.fetchStatus !== 'idle'
+    last = Object.freeze({
+      availability: active ? 'active' : 'closed',
+      data,
+      activity: fetching ? (data ? 'refreshing' : 'loading') : 'idle',
+      freshness: data ? (stale || error ? 'stale' : 'current') : 'unknown',
+      completeness: data ? completeness : 'unknown',
+      error: active ? ((error && failure?.fault) ?? null) : closedQueryFault,
+    })
+    return last
+  }
+}
+
+async function load<T>(source: ReadSource<T>, wait: WaitOptions = {}, refresh = false): Promise<T> {
+  let pending: T | Promise<T>
+  try {
+    validateWait(wait)
+    source.assertCurrent()
+    pending = startLoading(source, wait.freshness, refresh)
+  } catch (error) {
+    throw queryFailure(error)
+  }
+  try {
+    return await waitForOperation(Promise.resolve(pending), wait)
+  } catch (error) {
+    throw isActive(source) ? queryFailure(error) : new ContractError(closedQueryFault)
+  }
+}
+
+function startLoading<T>(
+  source: ReadSource<T>,
+  freshness: WaitOptions['freshness'],
+  refresh: boolean,
+): T | Promise<T> {
+  if (freshness != null && freshness !== 'cache-ok' && freshness !== 'source-current') {
+    throw invalidRead('invalid-read-freshness', 'Unknown read freshness requirement.')
+  }
+  const query = findQuery(source)
+  const cached = query.state.data
+  if (refresh || freshness === 'source-current' || cached === undefined) {
+    return queryCompletion(query, query.fetch(source.options))
+  }
+  if (!freshness && source.revalidates) {
+    source.client.query(source.options).catch(() => {}) // fetches only what is stale
+  }
+  return cached
+}
+
+function subscribeTo<T>(source: ReadSource<T>, listener: () => void): Stop {
+  if (!isActive(source)) return () => {}
+  const { client, options } = source
+  const observer = new QueryObserver(client, options)
+  const stopObserver = observer.subscribe(() => {
+    try {
+      listener()
+    } catch (error) {
+      debugFail('state', 'read observer failed', { reason: String(error) })
+    }
+  })
+  let subscribed = true
+  const stopCache = client.getQueryCache().subscribe(({ type, query }) => {
+    if (type !== 'removed' || query.queryHash !== options.queryHash) return
+    // Pointed at the options again, the observer makes a fresh query and fetches it.
+    queueMicrotask(() => {
+      if (subscribed && isActive(source)) observer.setOptions(options)
+    })
+  })
+  return () => {
+    subscribed = false
+    stopCache()
+    stopObserver()
+    observer.destroy()
+  }
+}
+
+/**
+ * The data of the fetch that is in flight, once a newly asked-for fetch is over too; or, when none
+ * is, the new fetch itself.
+ */
+export function queryCompletion<T>(query: Query<T>, next: Promise<T>): Promise<T> {
+  const running = query.state.fetchStatus === 'idle' ? undefined : query.promise
+  if (!running) return next
+  next.catch(() => {}) // the one in flight may fail first, and then nobody asks for this one
+  return running.then((data) => next.then(() => data))
+}
+
+/** Any failure of a read, with a fault that says whether trying again can help. */
+export function queryFailure(error: unknown): ContractError {
+  const recoverable = isRecoverableNetworkError(error)
+  if (!(error instanceof ContractError)) {
+    const defaults =
+      error instanceof CancelledError
+        ? ({ code: 'source-cancelled', category: 'cancelled' } as const)
+        : ({ code: 'read-failed', category: recoverable ? 'network' : 'unknown' } as const)
+    return new ContractError(stateFault(error, { ...defaults, recovery: 'retry' }))
+  }
+  if (!recoverable || error.fault.recovery === 'retry') return error
+  return new ContractError({ ...error.fault, category: 'network', recovery: 'retry' })
+}
+
+export type ReplicaQueryOptions<T> = {
+  queryKey: QueryKey
+  meta: {
+    /** A change to any of these tables makes the query's data old. */
+    tables: readonly string[]
+    /** When the data itself says that it will be old, in milliseconds since the epoch. */
+    refreshAt?: (data: T) => number | undefined
+  }
+  networkMode: 'always'
+  staleTime: number
+  queryFn: (context: { signal: AbortSignal }) => Promise<T>
+}
+
+/** A query over the account's replica, kept apart for each owner. */
+export function replicaQuery<T>(
+  key: readonly unknown[],
+  tables: readonly string[],
+  source: (signal: AbortSignal) => Promise<T>,
+  refreshAt?: (data: T) => number | undefined,
+): ReplicaQueryOptions<T> {
+  return {
+    queryKey: ['replica', ...queryOwner(), ...key],
+    meta: { tables, refreshAt },
+    networkMode: 'always',
+    staleTime: refreshAt ? Infinity : cachePolicy.query.staleMs,
+    async queryFn({ signal }) {
+      const assertCurrent = queryGuard(signal)
+      assertCurrent()
+      const value = await source(signal)
+      assertCurrent()
+      return value
+    },
+  }
+}
+
+export function replicaRead<T>(
+  key: readonly unknown[],
+  tables: readonly string[],
+  source: (signal: AbortSignal) => Promise<T>,
+  options: {
+    refreshAt?: (data: T) => number | undefined
+    /** Whether the data stays right when the interface language changes. */
+    languageIndependent?: boolean
+  } = {},
+): ReadContract<T> {
+  const { meta, ...query } = replicaQuery(key, tables, source, options.refreshAt)
+  const languageIndependent = options.languageIndependent === true
+  return createQueryRead({ ...query, meta: { ...meta, languageIndependent } }, 'local')
+}
+
+function invalidRead(code: string, message: string): ContractError {
+  return new ContractError({
+    code,
+    category: 'validation',
+    recovery: 'change-input',
+    message,
+  })
+}
