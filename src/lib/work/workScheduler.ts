@@ -1,0 +1,183 @@
+import { abortError } from '../errors/abortError'
+import { debugLog } from '../telemetry/debugLog'
+
+/** What the learner waits for, what makes the screen current, what may be needed, and housekeeping. */
+export type WorkPriority = 'current' | 'refresh' | 'prepare' | 'maintenance'
+export type Work<T> = (signal: AbortSignal) => T | Promise<T>
+export type InteractionOutcome =
+  'finished' | 'superseded' | 'deadline' | 'unmounted' | (string & {})
+
+const RANK: Record<WorkPriority, number> = { current: 0, refresh: 1, prepare: 2, maintenance: 3 }
+const LANE = {
+  current: 'current',
+  refresh: 'refresh',
+  prepare: 'speculative',
+  maintenance: 'speculative',
+} as const
+const LANE_LIMIT = { current: 2, refresh: 1, speculative: 1 }
+/** Work that has waited this long no longer waits for the learner to stop touching the screen. */
+const AGED_MS = 5000
+const LEASE_DEADLINE_MS = 2000
+const LEASED_PUMP_MS = 50
+
+type Job = {
+  priority: WorkPriority
+  readonly signal: AbortSignal
+  readonly queuedAt: number
+  /** Runs the job to its end. Never fails. */
+  readonly start: () => Promise<void>
+}
+type OwnedJob = { job: Job; controller: AbortController; promise: Promise<unknown> }
+
+// One queue for the whole process: it is the one script thread that everyone competes for.
+let queue: Job[] = []
+const leases = new Set<object>()
+const running = { current: 0, refresh: 0, speculative: 0 }
+let pumpTimer: ReturnType<typeof setTimeout> | undefined
+
+function schedulePump(delayMs = 0): void {
+  clearTimeout(pumpTimer)
+  pumpTimer = setTimeout(pump, delayMs)
+}
+
+function pump(): void {
+  const now = Date.now()
+  const aged = (job: Job) => now - job.queuedAt >= AGED_MS
+  const rank = (job: Job) => {
+    if (job.priority === 'current') return -2
+    return aged(job) ? -1 : RANK[job.priority]
+  }
+  queue.sort((left, right) => rank(left) - rank(right) || left.queuedAt - right.queuedAt)
+  queue = queue.filter((job) => {
+    if (job.signal.aborted) return false
+    const lane = LANE[job.priority]
+    const allowed = job.priority === 'current' || leases.size === 0 || aged(job)
+    if (!allowed || running[lane] >= LANE_LIMIT[lane]) return true
+    running[lane] += 1
+    void job.start().then(() => {
+      running[lane] -= 1
+      schedulePump()
+    })
+    return false
+  })
+  if (queue.length > 0 && leases.size > 0) schedulePump(LEASED_PUMP_MS)
+}
+
+/** Keeps background work under names, so that it is done once and ends with whoever wanted it. */
+export class WorkOwner {
+  private ended = false
+  private readonly jobs = new Map<string, OwnedJob>()
+
+  /** Joins work that is waiting or running under this key; `work` is then not used. */
+  run<T>(key: string, priority: WorkPriority, work: Work<T>): Promise<T> {
+    if (this.ended) return Promise.reject(workEnded())
+    const same = this.jobs.get(key)
+    if (same && !same.controller.signal.aborted) {
+      this.promote(key, priority)
+      return same.promise as Promise<T>
+    }
+
+    const controller = new AbortController()
+    const { signal } = controller
+    const forget = () => {
+      if (this.jobs.get(key)?.job === job) this.jobs.delete(key)
+    }
+    let job!: Job
+    const promise = new Promise<T>((resolve, reject) => {
+      let started = false
+      job = {
+        priority,
+        signal,
+        queuedAt: Date.now(),
+        async start() {
+          started = true
+          await Promise.resolve()
+          try {
+            signal.throwIfAborted()
+            const value = await work(signal)
+            signal.throwIfAborted()
+            resolve(value)
+          } catch (error) {
+            reject(signal.aborted ? signal.reason : error)
+          }
+          forget()
+        },
+      }
+      const leaveQueue = () => {
+        if (started) return
+        queue = queue.filter((waiting) => waiting !== job)
+        forget()
+        reject(signal.reason)
+      }
+      signal.addEventListener('abort', leaveQueue, { once: true })
+    })
+    this.jobs.set(key, { job, controller, promise })
+    queue.push(job)
+    schedulePump()
+    return promise
+  }
+
+  /** Runs work whose result nobody waits for. */
+  defer(key: string, work: Work<unknown>, priority: WorkPriority = 'prepare'): void {
+    this.run(key, priority, work).catch((error: unknown) => {
+      const reason = error instanceof Error ? error.name : 'unknown'
+      if (reason !== 'AbortError') {
+        debugLog('performance', 'deferred work failed', { key, reason })
+      }
+    })
+  }
+
+  promote(key: string, priority: WorkPriority): void {
+    const owned = this.jobs.get(key)
+    if (!owned || owned.controller.signal.aborted) return
+    if (RANK[priority] >= RANK[owned.job.priority]) return
+    owned.job.priority = priority
+    schedulePump()
+  }
+
+  cancel(key: string): void {
+    this.jobs.get(key)?.controller.abort(workEnded())
+  }
+
+  /** Ends all work of this owner, now and later. */
+  dispose(): void {
+    this.ended = true
+    for (const key of [...this.jobs.keys()]) this.cancel(key)
+  }
+}
+
+/** Holds back everything but current work while the learner moves something on the screen. */
+export class InteractionScope {
+  private readonly leases = new Map<string, (outcome?: InteractionOutcome) => void>()
+
+  /** Gives the function that ends the interaction. Forgotten ones end by themselves. */
+  begin(key: string): (outcome?: InteractionOutcome) => void {
+    this.end(key, 'superseded')
+    const lease = {}
+    const startedAt = performance.now()
+    const finish = (outcome: InteractionOutcome = 'finished') => {
+      if (!leases.delete(lease)) return
+      clearTimeout(deadline)
+      if (this.leases.get(key) === finish) this.leases.delete(key)
+      const elapsedMs = Math.round(performance.now() - startedAt)
+      debugLog('performance', 'interaction', { key, outcome, elapsedMs })
+      schedulePump()
+    }
+    const deadline = setTimeout(() => finish('deadline'), LEASE_DEADLINE_MS)
+    leases.add(lease)
+    this.leases.set(key, finish)
+    return finish
+  }
+
+  end(key: string, outcome?: InteractionOutcome): void {
+    this.leases.get(key)?.(outcome)
+  }
+
+  dispose(): void {
+    for (const finish of [...this.leases.values()]) finish('unmounted')
+  }
+}
+
+function workEnded(): Error {
+  return abortError('Work owner ended or task cancelled.')
+}
