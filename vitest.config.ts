@@ -32,8 +32,15 @@ const styledComponents: Plugin = {
 export default defineConfig({
   plugins: [styledComponents],
   resolve: {
-    alias: [{ find: /^@\//, replacement: `${src}/` }],
+    alias: [
+      { find: /^@\//, replacement: `${src}/` },
+      {
+        find: '@react-native/assets-registry/registry',
+        replacement: 'react-native-web/dist/modules/AssetRegistry',
+      },
+    ],
     extensions,
+    mainFields: ['browser', 'module', 'main'],
   },
   define: { __DEV__: 'true' },
   test: {
