@@ -1,0 +1,76 @@
+import { debugLog } from '../telemetry/debugLog'
+import { currentAccountId, getAccessToken } from './accessTokens'
+
+/** Tells the server that clips may come with a grant to play them. */
+export const clipDeliveryHeaders = { 'X-Mivelo-Clip-Delivery': '1' } as const
+
+/** Lets its holder play one clip for a while. */
+export type PlaybackGrant = {
+  ticket: string
+  /** Milliseconds since the epoch. */
+  expiresAt: number
+  /** The digest of an excerpt that is stored on its own, and where in the clip it lies. */
+  view?: string
+  startMs?: number
+  endMs?: number
+}
+
+/** What the player opens. */
+export type PlaybackSource = {
+  uri: string
+  headers: Record<string, string>
+  expiresAt?: number
+  window?: { startMs: number; endMs: number }
+}
+
+/** Nothing when the grant can't be used (any more). */
+export function playbackSourceFromGrant(
+  mediaBaseUrl: string,
+  digest: string,
+  grant: PlaybackGrant | null | undefined,
+): PlaybackSource | undefined {
+  if (!grant?.ticket || !(grant.expiresAt > Date.now()) || !isDigest(digest)) return undefined
+  const { ticket, expiresAt, view, startMs, endMs } = grant
+  const source = { headers: {}, expiresAt }
+  const query = `?playback=${encodeURIComponent(ticket)}`
+  if (view === undefined || view === null) {
+    return { uri: mediaUrl(mediaBaseUrl, digest) + query, ...source }
+  }
+  const ordered = isOffset(startMs) && isOffset(endMs) && endMs > startMs
+  if (!isDigest(view) || !ordered) return undefined
+  return { uri: mediaUrl(mediaBaseUrl, view) + query, ...source, window: { startMs, endMs } }
+}
+
+/** A source for the signed-in learner. Without a token it may still play what is on the device. */
+export async function preparePlaybackSource(
+  mediaBaseUrl: string,
+  digest: string,
+  signal: AbortSignal,
+): Promise<PlaybackSource> {
+  if (!isDigest(digest)) throw new Error('Invalid media digest.')
+  const token = await getAccessToken({ signal }).catch((error: unknown) => {
+    const reason = error instanceof Error ? error.name : 'unknown'
+    debugLog('media', 'playback token failed', { outcome: 'swallowed', reason })
+    return null
+  })
+  if (!token && !currentAccountId()) {
+    throw new Error('Media playback requires a signed-in session.')
+  }
+  signal.throwIfAborted()
+  return {
+    uri: mediaUrl(mediaBaseUrl, digest),
+    headers: token ? { Authorization: `Bearer ${token}` } : {},
+  }
+}
+
+function mediaUrl(mediaBaseUrl: string, digest: string): string {
+  return `${mediaBaseUrl.replace(/\/$/, '')}/v1/media/${digest}`
+}
+
+function isDigest(value: unknown): value is string {
+  return typeof value === 'string' && /^[0-9a-f]{64}$/.test(value)
+}
+
+function isOffset(value: number | undefined): value is number {
+  return Number.isSafeInteger(value) && value! >= 0
+}
