@@ -1,0 +1,59 @@
+import type { Sessions } from '../auth/sessions.ts'
+import type { Database } from '../database.ts'
+import { type Call, noContent, readRecord } from '../http/call.ts'
+import { invalid, problem } from '../http/errors.ts'
+import { route } from '../http/router.ts'
+import type { Clips, Window } from './clips.ts'
+import { readId } from './ids.ts'
+
+const REASONS = [
+  'boundary_cut',
+  'extra_content',
+  'subtitle',
+  'unclear',
+  'picture',
+  'accent',
+  'other',
+]
+
+/** Changes to the clips that every learner sees. Only managers may make them. */
+export function clipRoutes(database: Database, sessions: Sessions, clips: Clips) {
+  const requireManager = (call: Call) => {
+    const { accountId } = sessions.signedIn(call)
+    const account = database
+      .prepare<[string], { manager: number }>('SELECT manager FROM accounts WHERE id = ?')
+      .get(accountId)
+    if (account?.manager !== 1) throw problem(403, 'MANAGERS_ONLY', 'Only managers change clips.')
+  }
+
+  return [
+    route('POST', '/v1/clips/:clip/playback-window', async (call) => {
+      requireManager(call)
+      const { startMs, endMs, expectedStartMs, expectedEndMs } = await readRecord(call)
+      const next = readWindow(startMs, endMs)
+      const expected = readWindow(expectedStartMs, expectedEndMs)
+      return { json: clips.revise(readId('clp_', call.params.clip), next, expected) }
+    }),
+
+    route('POST', '/v1/clips/:clip/qualification', async (call) => {
+      requireManager(call)
+      const { qualified, expectedQualified, reason } = await readRecord(call)
+      const reasoned = qualified === true ? reason === undefined : REASONS.includes(String(reason))
+      if (typeof qualified !== 'boolean' || typeof expectedQualified !== 'boolean' || !reasoned) {
+        throw invalid('A clip that does not qualify needs one of the known reasons.')
+      }
+      const verdict = qualified ? { qualified } : { qualified, reason: String(reason) }
+      clips.qualify(readId('clp_', call.params.clip), verdict, expectedQualified)
+      return noContent
+    }),
+  ]
+}
+
+function readWindow(startMs: unknown, endMs: unknown): Window {
+  if (!Number.isSafeInteger(startMs) || !Number.isSafeInteger(endMs)) {
+    throw invalid('A window is given in whole milliseconds.')
+  }
+  const window = { startMs: startMs as number, endMs: endMs as number }
+  if (window.startMs < 0 || window.endMs <= window.startMs) throw invalid('This window is empty.')
+  return window
+}

@@ -1,0 +1,71 @@
+import type { SignUpAttempt } from '../authProtocol.ts'
+import type { JsonRecord } from '../http/call.ts'
+import { createAttempts } from './attempts.ts'
+import { authError } from './authError.ts'
+import { type Mailbox, type SentCode, verifyCode } from './mailbox.ts'
+import { hashNewPassword, readEmailAddress, readUsername, type Users } from './users.ts'
+
+type Attempt = {
+  emailAddress: string
+  emailVerified: boolean
+  code?: SentCode
+  credentials?: { passwordHash: string; username?: string }
+}
+
+export type SignUps = ReturnType<typeof createSignUps>
+
+export function createSignUps(users: Users, mailbox: Mailbox) {
+  const attempts = createAttempts<Attempt>('sua')
+
+  const show = (id: string): SignUpAttempt => {
+    const { emailAddress, emailVerified, credentials } = attempts.get(id)
+    return {
+      id,
+      emailAddress,
+      status: emailVerified && credentials ? 'complete' : 'missing_requirements',
+      unverifiedFields: emailVerified ? [] : ['email_address'],
+    }
+  }
+
+  return {
+    start({ emailAddress }: JsonRecord): SignUpAttempt {
+      const address = readEmailAddress(emailAddress)
+      users.requireFreeEmail(address)
+      return show(attempts.start({ emailAddress: address, emailVerified: false }))
+    },
+
+    sendCode(id: string): SignUpAttempt {
+      const attempt = attempts.get(id)
+      // Asked again after the code was accepted: there is nothing left to prove, and no reason to
+      // hold the learner up.
+      attempt.code = mailbox.sendCode(attempt.emailAddress, 'Your code to create an account')
+      return show(id)
+    },
+
+    verifyCode(id: string, { code }: JsonRecord): SignUpAttempt {
+      const attempt = attempts.get(id)
+      verifyCode(attempt.code, code)
+      attempt.emailVerified = true
+      return show(id)
+    },
+
+    async password(id: string, { password, username }: JsonRecord): Promise<SignUpAttempt> {
+      const attempt = attempts.get(id)
+      if (!attempt.emailVerified) throw authError(422, 'attempt_not_ready')
+      const name = readUsername(username)
+      if (name && users.findId(name)) throw authError(422, 'form_identifier_exists')
+      const passwordHash = await hashNewPassword(password)
+      attempt.credentials = { passwordHash, ...(name ? { username: name } : {}) }
+      return show(id)
+    },
+
+    /** Creates the user, once. */
+    finalize(id: string): string {
+      const { emailAddress, emailVerified, credentials } = attempts.get(id)
+      if (!emailVerified || !credentials) throw authError(422, 'attempt_not_ready')
+      const userId = users.create({ emailAddress, ...credentials })
+      attempts.end(id)
+      return userId
+    },
+  }
+}

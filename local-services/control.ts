@@ -1,0 +1,135 @@
+import { initializeLearning } from './api/accountRoutes.ts'
+import type { AppSettings } from './api/appSettings.ts'
+import type { Clips } from './api/clips.ts'
+import { readId } from './api/ids.ts'
+import type { Media } from './api/media.ts'
+import type { Mailbox } from './auth/mailbox.ts'
+import type { Sessions } from './auth/sessions.ts'
+import { hashNewPassword, readEmailAddress, readUsername, type Users } from './auth/users.ts'
+import type { Database } from './database.ts'
+import type { Faults, PlannedFault } from './faults.ts'
+import { noContent, readRecord } from './http/call.ts'
+import { route } from './http/router.ts'
+import type { ReplicaRows } from './sync/replicaRows.ts'
+
+export type NewAccount = {
+  emailAddress?: string
+  password?: string
+  username?: string
+  /** May change clips. */
+  manager?: boolean
+  /** Leave out the learning space, as for somebody who has just signed up. */
+  withoutSpace?: boolean
+}
+
+/** An account with a login, ready for a test. */
+export type TestAccount = {
+  userId: string
+  accountId: string
+  sessionId: string
+  /** Of the login, for the sign-in service. */
+  secret: string
+  emailAddress: string
+  spaceId: string | null
+}
+
+type Services = {
+  database: Database
+  users: Users
+  sessions: Sessions
+  mailbox: Mailbox
+  rows: ReplicaRows
+  faults: Faults
+  settings: AppSettings
+  clips: Clips
+  media: Media
+}
+
+export type Control = ReturnType<typeof createControl>
+
+let lastAccount = 0
+
+/** What tests may do behind the learner's back. */
+export function createControl(services: Services) {
+  const { database, users, sessions, mailbox, rows, faults, settings, clips, media } = services
+
+  const signIn = (userId: string) => {
+    const { secret, session } = sessions.start(userId)
+    return { secret, sessionId: session.id }
+  }
+
+  return {
+    plan: faults.plan,
+    clearPlans: faults.clear,
+    /** Change its fields: the next request sees them. */
+    settings,
+    rows,
+    addClip: clips.add,
+    addMedia: media.add,
+    grantMedia: media.grant,
+    latestCode: mailbox.latestCode,
+
+    async createAccount(account: NewAccount = {}): Promise<TestAccount> {
+      lastAccount += 1
+      const emailAddress = readEmailAddress(
+        account.emailAddress ?? `learner${lastAccount}@example.com`,
+      )
+      const username = readUsername(account.username)
+      const userId = users.create({
+        emailAddress,
+        ...(username ? { username } : {}),
+        ...(account.password ? { passwordHash: await hashNewPassword(account.password) } : {}),
+      })
+      const accountId = database
+        .prepare<[string], { id: string }>('SELECT id FROM accounts WHERE user_id = ?')
+        .get(userId)!.id
+      if (account.manager) {
+        database.prepare('UPDATE accounts SET manager = 1 WHERE id = ?').run(accountId)
+      }
+      const space = account.withoutSpace
+        ? undefined
+        : initializeLearning(rows, accountId, { supportLanguage: 'en', timeZone: 'UTC' })
+      const spaceId = space ? readId('spc_', space.scopeId) : null
+      return { userId, accountId, emailAddress, spaceId, ...signIn(userId) }
+    },
+
+    /** One more login of the same account: a second device. */
+    signIn,
+    accessToken: ({ userId, sessionId }: Pick<TestAccount, 'userId' | 'sessionId'>) =>
+      sessions.accessToken({ userId, id: sessionId }).token,
+    /** As if the learner had signed this device out from another one. */
+    endSession: sessions.end,
+    /** The next change to how one signs in asks for a code. */
+    requireReverification: (sessionId: string) => sessions.markVerified(sessionId, 0),
+  }
+}
+
+/** The same switches for browser tests, which run in another process. */
+export const controlRoutes = (control: Control) => [
+  route('POST', '/control/plans', async (call) => {
+    control.plan((await readRecord(call)) as PlannedFault)
+    return noContent
+  }),
+  route('DELETE', '/control/plans', () => {
+    control.clearPlans()
+    return noContent
+  }),
+  route('PATCH', '/control/settings', async (call) => {
+    Object.assign(control.settings, await readRecord(call))
+    return noContent
+  }),
+  route('POST', '/control/accounts', async (call) => ({
+    json: await control.createAccount((await readRecord(call)) as NewAccount),
+  })),
+  route('GET', '/control/codes/:address', ({ params }) => ({
+    json: { code: control.latestCode(params.address!) ?? null },
+  })),
+  route('DELETE', '/control/sessions/:session', ({ params }) => {
+    control.endSession(params.session!)
+    return noContent
+  }),
+  route('POST', '/control/sessions/:session/require-reverification', ({ params }) => {
+    control.requireReverification(params.session!)
+    return noContent
+  }),
+]

@@ -1,0 +1,59 @@
+/** What goes wrong with one request. */
+export type Fault = {
+  delayMs?: number
+  /** Answers with this status, and `json` when given, in place of the real answer. */
+  status?: number
+  json?: unknown
+  /** With `status`: the request takes effect all the same. The caller can't know. */
+  applied?: boolean
+  /** The connection breaks: before the request took effect, or after it. */
+  drop?: 'request' | 'answer'
+  /** The answer comes cut in half, or twice. */
+  body?: 'broken' | 'repeated'
+  /** Tokens, tickets and logins count as expired. */
+  credentials?: 'expired'
+}
+
+export type PlannedFault = Fault & {
+  method?: string
+  /** The whole path. An asterisk stands for any text. */
+  path: string
+  /** For this many requests; 1 when left out. */
+  times?: number
+}
+
+export type FaultRule = (request: { method: string; path: string }) => Fault | undefined
+
+export type Faults = ReturnType<typeof createFaults>
+
+/** Switches for tests: which requests go wrong, and how. */
+export function createFaults() {
+  const rules = new Set<FaultRule>()
+  return {
+    /** Returns what takes the plan back. A function decides anew for each request. */
+    plan(planned: PlannedFault | FaultRule): () => void {
+      const rule = typeof planned === 'function' ? planned : countedRule(planned)
+      rules.add(rule)
+      return () => void rules.delete(rule)
+    },
+    clear: () => rules.clear(),
+    of(request: { method: string; path: string }): Fault {
+      for (const rule of rules) {
+        const fault = rule(request)
+        if (fault) return fault
+      }
+      return {}
+    },
+  }
+}
+
+function countedRule({ method, path, times = 1, ...fault }: PlannedFault): FaultRule {
+  const pattern = new RegExp(`^${path.split('*').map(RegExp.escape).join('.*')}$`)
+  let left = times
+  return (request) => {
+    const hit = left > 0 && (!method || method === request.method) && pattern.test(request.path)
+    if (!hit) return undefined
+    left -= 1
+    return fault
+  }
+}
