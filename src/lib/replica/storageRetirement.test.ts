@@ -16,7 +16,8 @@ const open = async () => {
   return database
 }
 const rows = (query: string) => database.getAll<Record<string, unknown>>(query)
-const queue = () => rows("SELECT data->>'type' AS type, data->>'id' AS id FROM ps_crud ORDER BY ps_crud.id")
+const queue = () =>
+  rows("SELECT data->>'type' AS type, data->>'id' AS id FROM ps_crud ORDER BY ps_crud.id")
 
 afterEach(async () => {
   await database.close()

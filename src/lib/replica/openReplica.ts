@@ -1,0 +1,47 @@
+import { accountState } from '@/lib/state/accountState'
+import { AppPowerSyncConnector } from '@/lib/sync/syncConnector'
+import type { SqlDatabase } from '@/platform/sql/contract'
+import { userDataPrefix } from './accountFiles'
+import { activatePendingTimeZone } from './pendingTimeZone'
+import { StateInitialization } from './stateInitialization'
+
+/** The one account file that is open at a time. */
+export const replica: {
+  database: SqlDatabase | undefined
+  openAccountId: string | null
+  /** The account whose file is also prepared: others may read and write it now. */
+  readyAccountId: string | null
+  /** What the key-value entries about the open file begin with. */
+  keyPrefix: string
+  /** Set while signing out or clearing: nobody may open the file again meanwhile. */
+  signingOut: boolean
+  checkpointWait: AbortController | undefined
+} = {
+  database: undefined,
+  openAccountId: null,
+  readyAccountId: null,
+  keyPrefix: userDataPrefix,
+  signingOut: false,
+  checkpointWait: undefined,
+}
+
+export const connector = new AppPowerSyncConnector(activatePendingTimeZone)
+export const initialization = new StateInitialization(accountState)
+
+/** Disconnects and closes the open file. Its data stays. */
+export async function closeReplica(assertCurrent: () => void = () => {}): Promise<void> {
+  const { database } = replica
+  if (database) {
+    await database.disconnect()
+    await accountState.settleTransactions()
+    assertCurrent()
+    await database.close()
+  }
+  forgetReplica()
+}
+
+export function forgetReplica(): void {
+  replica.database = undefined
+  replica.readyAccountId = null
+  replica.openAccountId = null
+}

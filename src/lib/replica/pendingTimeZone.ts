@@ -1,0 +1,73 @@
+import { hasPendingAccountCommands } from '@/lib/commands/sessionCommands'
+import { currentAccountId } from '@/lib/http/accessTokens'
+import { getSessionQueryClient } from '@/lib/query/client'
+import { accountState } from '@/lib/state/accountState'
+import type { StateLease } from '@/lib/state/stateRuntime'
+import { debugLog } from '@/lib/telemetry/debugLog'
+import type { SqlDatabase } from '@/platform/sql/contract'
+
+export type UploadSummary = {
+  transactions: number
+  changesByTable: Readonly<Record<string, number>>
+}
+
+/**
+ * A chosen time zone moves the learning day, so it takes effect only when nothing from the old day
+ * is still on its way. Runs after every upload and every refresh.
+ */
+export async function activatePendingTimeZone(
+  lease: StateLease,
+  database: SqlDatabase,
+  summary?: UploadSummary,
+): Promise<void> {
+  const { count: pendingChanges } = await database.getUploadQueueStats()
+  debugLog('sync', 'upload_queue_status', { pendingChanges, ...summary })
+  lease.assertCurrent()
+  if (summary) refreshSnapshotsOf(summary.changesByTable, lease).catch(() => {})
+
+  const source = {
+    transaction: <T>(body: (transaction: Transaction) => Promise<T>) =>
+      database.writeTransaction(body),
+  }
+  await accountState.transaction(lease, source, async (transaction) => {
+    if (hasPendingAccountCommands()) return
+    const work = await transaction.getOptional(UNSENT_WORK, [currentAccountId()])
+    if (work) return
+    await transaction.execute(
+      `UPDATE learning_spaces
+       SET time_zone = pending_time_zone, pending_time_zone = NULL,
+         revision = revision + 1, updated_at = ?
+       WHERE pending_time_zone IS NOT NULL`,
+      [new Date().toISOString()],
+    )
+  })
+}
+
+/** A row when an account has changes that aren't applied here or haven't reached the server. */
+export const UNSENT_WORK = `
+  SELECT 1 AS found FROM ps_crud
+  UNION ALL
+  SELECT 1 FROM local_state_commands
+  WHERE owner = ? AND applied_at IS NULL AND rejected_at IS NULL
+  LIMIT 1`
+
+type Transaction = Parameters<Parameters<SqlDatabase['writeTransaction']>[0]>[0]
+
+/** Asks the server again for what it derives from the tables that were just uploaded. */
+async function refreshSnapshotsOf(
+  changesByTable: UploadSummary['changesByTable'],
+  lease: StateLease,
+): Promise<void> {
+  const changed = Object.keys(changesByTable).filter((table) => changesByTable[table]! > 0)
+  if (changed.length === 0) return
+  const client = getSessionQueryClient()
+  const filters = {
+    predicate: ({ meta }: { meta?: Record<string, unknown> }) => {
+      const tables = meta?.webAccountSnapshotTables
+      return Array.isArray(tables) && changed.some((table) => tables.includes(table))
+    },
+  }
+  await client.cancelQueries(filters)
+  lease.assertCurrent()
+  await client.invalidateQueries({ ...filters, refetchType: 'all' })
+}
