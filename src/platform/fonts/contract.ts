@@ -1,0 +1,13 @@
+export type FontFace = {
+  /** The name by which styles ask for the face. */
+  family: string
+  /** The packaged file. */
+  file: number
+  /** A file of several megabytes: where faces can arrive later, nothing waits for this one. */
+  large?: boolean
+}
+
+export type Fonts = {
+  /** Ends once the faces can be drawn with. */
+  load(faces: readonly FontFace[]): Promise<void>
+}
