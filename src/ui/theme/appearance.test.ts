@@ -1,7 +1,7 @@
 import { Uniwind } from 'uniwind'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { getDeviceDatabase } from '@/lib/device/deviceDatabase'
-import { deviceSetting } from '@/lib/settings/deviceSettings'
+import { getDeviceQueryClient } from '@/lib/query/client'
 import { changeAppearance, initializeAppearance } from './appearance'
 
 const build = vi.hoisted(() => ({ dark: true }))
@@ -10,47 +10,43 @@ vi.mock('@/config/featureFlags', () => ({
   featureFlags: { isFeatureEnabled: () => build.dark },
 }))
 
-// The same stored value without the rules of the appearance.
-const stored = deviceSetting({ key: 'appearance', defaultValue: 'light', decode: String })
-
-beforeEach(async () => {
-  await stored.reset().commit()
-  Uniwind.setTheme('light')
-})
+beforeEach(() => store('light'))
 
 it.each([
   { value: 'dark', shown: 'dark', why: 'it is what the learner chose' },
   { value: 'sepia', shown: 'light', why: 'there is no such appearance' },
 ])('starts $shown with "$value" stored: $why', async ({ value, shown }) => {
-  await stored.set(value).commit()
+  await store(value)
   Uniwind.setTheme(shown === 'dark' ? 'light' : 'dark')
   await initializeAppearance()
   expect(Uniwind.currentTheme).toBe(shown)
 })
 
-it('shows a choice at once and keeps it', async () => {
+it('shows a choice and keeps it', async () => {
   await changeAppearance('dark')
-  expect(Uniwind.currentTheme).toBe('dark')
-  expect(await stored.refresh()).toBe('dark')
+  expect([Uniwind.currentTheme, await stored()]).toEqual(['dark', '"dark"'])
 })
 
 it('takes back a choice that could not be stored, unless a later one is on the screen', async () => {
-  await refuseToStore('dark')
-  await expect(changeAppearance('dark')).rejects.toThrow()
-  expect(Uniwind.currentTheme).toBe('light')
+  const database = await getDeviceDatabase()
+  await database.execute(
+    `CREATE TRIGGER full_disk BEFORE UPDATE ON ps_data_local__local_device_values
+     WHEN NEW.data LIKE '%dark%' BEGIN SELECT RAISE(ABORT, 'disk full'); END`,
+  )
+  const shown = vi.spyOn(Uniwind, 'setTheme')
+  const themes = () => shown.mock.calls.splice(0).map(([theme]) => theme)
 
-  const themes: string[] = []
-  const setTheme = vi
-    .spyOn(Uniwind, 'setTheme')
-    .mockImplementation((theme) => void themes.push(theme))
+  await expect(changeAppearance('dark')).rejects.toThrow()
+  expect(themes()).toEqual(['light', 'dark', 'light'])
+
   const [first] = await Promise.allSettled([changeAppearance('dark'), changeAppearance('light')])
-  setTheme.mockRestore()
   expect(first.status).toBe('rejected')
-  expect(themes).toEqual(['light', 'light', 'dark', 'light'])
+  expect(themes()).toEqual(['light', 'light', 'dark', 'light'])
+  await database.execute('DROP TRIGGER full_disk')
 })
 
 it('stays light in a build without a dark mode, whatever is stored', async () => {
-  await stored.set('dark').commit()
+  await store('dark')
   build.dark = false
   vi.resetModules()
   const appearance = await import('./appearance')
@@ -61,10 +57,20 @@ it('stays light in a build without a dark mode, whatever is stored', async () =>
   await expect(appearance.changeAppearance('dark')).rejects.toThrow('Dark mode is unavailable.')
 })
 
-async function refuseToStore(value: string): Promise<void> {
+/** Past all checks, as an older version or a fault may have left it. */
+async function store(value: string): Promise<void> {
   const database = await getDeviceDatabase()
   await database.execute(
-    `CREATE TRIGGER full_disk BEFORE INSERT ON ps_data_local__local_device_values
-     WHEN NEW.data LIKE '%${value}%' BEGIN SELECT RAISE(ABORT, 'disk full'); END`,
+    "INSERT OR REPLACE INTO local_device_values (id, payload) VALUES ('appearance', ?)",
+    [JSON.stringify(value)],
   )
+  getDeviceQueryClient().removeQueries({ queryKey: ['device-resource', 'appearance'] })
+}
+
+async function stored(): Promise<string | undefined> {
+  const database = await getDeviceDatabase()
+  const row = await database.getOptional<{ payload: string }>(
+    "SELECT payload FROM local_device_values WHERE id = 'appearance'",
+  )
+  return row?.payload
 }
