@@ -1,0 +1,187 @@
+import { onlineManager } from '@tanstack/react-query'
+import { appEnvironment, browserApp } from '@/config/appEnvironment'
+import { appState } from '@/platform/app-state'
+import { fetch } from '@/platform/fetch'
+import { network } from '@/platform/network'
+import type { NetworkReport } from '@/platform/network/contract'
+import {
+  deviceEnvironment,
+  setDeviceNetwork,
+  setDeviceServicesAvailable,
+} from '../device/deviceEnvironment'
+import { registerTransportFailureObserver } from '../http/httpFetch'
+import { createSnapshotStore } from '../snapshotStore'
+import { debugLog } from '../telemetry/debugLog'
+import {
+  buildServiceProbeTargets,
+  evaluateServiceConnectivity,
+  runSingleProbe,
+  type ServiceProbeResult,
+  type ServiceProbeTarget,
+} from './serviceProbes'
+
+export * from './serviceProbes'
+
+export const SERVICE_PROBE_TIMEOUT_MS = 5000
+export const SERVICE_PROBE_MANUAL_TIMEOUT_MS = 6000
+export const SERVICE_PROBE_RETRY_DELAY_MS = 350
+/** Returning to the application within this time of the last check starts no other. */
+export const SERVICE_CONNECTIVITY_FOREGROUND_MIN_GAP_MS = 15_000
+/** Failing requests start a check at most this often. */
+export const SERVICE_CONNECTIVITY_FAILURE_RECHECK_MIN_GAP_MS = 10_000
+
+export type ServiceConnectivitySnapshot = Readonly<{
+  status: 'available' | 'unavailable'
+  checking: boolean
+  checkedOnce: boolean
+  lastCheckedAtMs: number
+  probes: readonly ServiceProbeResult[]
+}>
+
+const store = createSnapshotStore<ServiceConnectivitySnapshot>({
+  status: 'available',
+  checking: false,
+  checkedOnce: false,
+  lastCheckedAtMs: 0,
+  probes: [],
+})
+export const getServiceConnectivitySnapshot = store.getSnapshot
+export const subscribeServiceConnectivity = store.subscribe
+
+/** Whether the device has a connection at all, as far as it has said. */
+let deviceConnected: boolean | undefined
+/** Raised by whatever makes the results of a running check worthless. */
+let generation = 0
+let running: Promise<ServiceConnectivitySnapshot> | undefined
+let failureCheckAt = 0
+
+const probeTargets = () =>
+  buildServiceProbeTargets(
+    appEnvironment.apiBaseUrl,
+    appEnvironment.mediaWorkerBaseUrl,
+    appEnvironment.clerkPublishableKey,
+    browserApp,
+  )
+
+/** Asks all services. Joins a check that is running, unless it is forced to begin anew. */
+export function checkServiceConnectivity({
+  manual = false,
+  force = false,
+} = {}): Promise<ServiceConnectivitySnapshot> {
+  const targets = probeTargets()
+  if (targets.length === 0) {
+    if (!store.getSnapshot().checkedOnce) store.update({ checkedOnce: true, checking: false })
+    return Promise.resolve(store.getSnapshot())
+  }
+  if (running && !force) return running
+  generation += 1
+  const check = runCheck(targets, { manual, own: generation }).finally(() => {
+    if (running === check) running = undefined
+  })
+  running = check
+  store.update({ checking: true })
+  return check
+}
+
+/** What the learner asks for. */
+export function recheckServiceConnectivity(): Promise<ServiceConnectivitySnapshot> {
+  return checkServiceConnectivity({ manual: true, force: true })
+}
+
+/** Keeps the snapshot true while the application is shown. Gives the function that ends it. */
+export function startServiceConnectivityObserver(): () => void {
+  if (probeTargets().length === 0) return () => {}
+  let previous: NetworkReport | undefined
+
+  registerTransportFailureObserver(() => {
+    if (Date.now() - failureCheckAt < SERVICE_CONNECTIVITY_FAILURE_RECHECK_MIN_GAP_MS) return
+    failureCheckAt = Date.now()
+    void checkServiceConnectivity()
+  })
+  const stopNetwork = network.subscribe((report) => {
+    adoptNetworkReport(report)
+    const reconnected = previous?.isConnected === false
+    const moved = previous !== undefined && previous.type !== report.type
+    previous = report
+    if (report.isConnected === false) {
+      generation += 1
+      running = undefined
+      publishDisconnected()
+    } else if (reconnected || moved || store.getSnapshot().status === 'unavailable') {
+      void checkServiceConnectivity({ force: true })
+    }
+  })
+  const stopAppState = appState.subscribe((state) => {
+    if (state !== 'active') return
+    const { status, lastCheckedAtMs } = store.getSnapshot()
+    if (status === 'unavailable') void checkServiceConnectivity({ force: true })
+    else if (Date.now() - lastCheckedAtMs >= SERVICE_CONNECTIVITY_FOREGROUND_MIN_GAP_MS) {
+      void checkServiceConnectivity()
+    }
+  })
+  void checkServiceConnectivity()
+
+  return () => {
+    stopNetwork()
+    stopAppState()
+    registerTransportFailureObserver(undefined)
+  }
+}
+
+async function runCheck(
+  targets: ServiceProbeTarget[],
+  { manual, own }: { manual: boolean; own: number },
+): Promise<ServiceConnectivitySnapshot> {
+  const isOvertaken = () => own !== generation
+  // The caller still has to note that this check runs.
+  await Promise.resolve()
+  if (manual && deviceConnected === false) {
+    const report = await network.current().catch(() => undefined)
+    if (report && !isOvertaken()) adoptNetworkReport(report)
+  }
+  if (isOvertaken()) return store.getSnapshot()
+  if (deviceConnected === false) return publishDisconnected()
+
+  const budgetMs = manual ? SERVICE_PROBE_MANUAL_TIMEOUT_MS : SERVICE_PROBE_TIMEOUT_MS
+  const probe = (target: ServiceProbeTarget) => runSingleProbe(target, budgetMs, fetch)
+  let probes = await Promise.all(targets.map(probe))
+  if (isOvertaken()) return store.getSnapshot()
+  if (!manual && evaluateServiceConnectivity(probes) === 'unavailable') {
+    // One lost packet must not take the application away.
+    await new Promise((resolve) => setTimeout(resolve, SERVICE_PROBE_RETRY_DELAY_MS))
+    if (isOvertaken()) return store.getSnapshot()
+    probes = await Promise.all(
+      probes.map((result, index) => (result.ok ? result : probe(targets[index]!))),
+    )
+    if (isOvertaken()) return store.getSnapshot()
+  }
+  const status = evaluateServiceConnectivity(probes)
+  debugLog('connectivity', 'checked', { status, manual, probes })
+  return publish(status, probes)
+}
+
+function adoptNetworkReport({ type, isConnected }: NetworkReport): void {
+  deviceConnected = isConnected
+  // The blocking screen takes away the screens that would report this. Without it, requests would
+  // still be refused after the network is back.
+  setDeviceNetwork(type, isConnected ?? null)
+}
+
+function publishDisconnected(): ServiceConnectivitySnapshot {
+  return publish(
+    'unavailable',
+    probeTargets().map(({ id, expectedHost }) => ({ id, host: expectedHost, ok: false })),
+  )
+}
+
+function publish(
+  status: ServiceConnectivitySnapshot['status'],
+  probes: readonly ServiceProbeResult[],
+): ServiceConnectivitySnapshot {
+  const available = status === 'available'
+  setDeviceServicesAvailable(available)
+  const connected = deviceConnected !== false && deviceEnvironment().connected !== false
+  onlineManager.setOnline(available && connected)
+  store.update({ status, checking: false, checkedOnce: true, lastCheckedAtMs: Date.now(), probes })
+  return store.getSnapshot()
+}
