@@ -1,0 +1,183 @@
+import { appEnvironment } from '@/config/appEnvironment'
+import { hasPendingAccountCommands } from '@/lib/commands/accountCommand'
+import { recoverAccountCommands } from '@/lib/commands/commandRecovery'
+import { currentAccountId } from '@/lib/http/accessTokens'
+import { getSessionQueryClient } from '@/lib/query/client'
+import { clearListSnapshots } from '@/lib/query/listSnapshots'
+import { clearAccountDeviceData } from '@/lib/settings/deviceSettings'
+import { accountState } from '@/lib/state/accountState'
+import { keyValue } from '@/platform/key-value'
+import type { SqlDatabase } from '@/platform/sql/contract'
+import { downloadAccountCheckpoint, syncLifecycle } from './accountCheckpoint'
+import { accountContext } from './accountContext'
+import { clearAccountReplica } from './clearAccountReplica'
+import { decodePublicUuid } from './decodePublicUuid'
+import { closeReplica, connector, initialization, replica } from './openReplica'
+import { activatePendingTimeZone, UNSENT_WORK } from './pendingTimeZone'
+import { replicaExtensions } from './replicaExtensions'
+import { StateReplica } from './stateInitialization'
+import { publishStudyChange } from './studyChanges'
+import { initializeUserData } from './userData'
+
+export { downloadAccountCheckpoint, type AccountCheckpoint } from './accountCheckpoint'
+
+const maintenance = new StateReplica(accountState, {
+  open: initializeUserData,
+  pull: recoverReplica,
+  prepare: () => recoverAccountCommands(),
+  settle: (lease) => activatePendingTimeZone(lease, openDatabase()),
+  async close() {
+    await settleOpening()
+    await closeReplica()
+    initialization.reset()
+  },
+  async clear() {
+    await settleOpening()
+    await clearAccountReplica(clearedAccountId)
+  },
+})
+
+/** Whose data is being cleared: somebody else may have signed in by the time it is done. */
+let clearedAccountId: string | null = null
+
+/** Keeps the replica connected to the sync service, or disconnects it. The latest request counts. */
+export async function setAccountSyncActive(active: boolean): Promise<void> {
+  await syncLifecycle.request(active ? accountContext().lease : undefined)
+}
+
+/** Brings everything that the server has to the device, and applies what was waiting here. */
+export async function refreshAccountData(options: { afterCurrent?: boolean } = {}): Promise<void> {
+  await maintenance.synchronize(accountContext().lease, options)
+}
+
+/** Refreshes only a replica that has never been filled for this account, unless forced to. */
+export async function ensureAccountData(force = false): Promise<void> {
+  if (force) return refreshAccountData({ afterCurrent: true })
+  const { accountId, assertCurrent } = accountContext()
+  await initializeUserData()
+  const restored = await keyValue.getItem(restoredKey())
+  assertCurrent()
+  if (restored && isSessionOf(accountId, restored)) return
+  const earlierMarker = await keyValue.getItem(earlierRestoredKey())
+  assertCurrent()
+  if (earlierMarker !== 'restored') await refreshAccountData()
+}
+
+export async function ensureSpaceData(spaceId: string): Promise<void> {
+  const id = decodePublicUuid(spaceId, 'spc_')
+  if (!id) throw new Error('Invalid account learning-data identifier.')
+  await ensureAccountData()
+  const { assertCurrent } = accountContext()
+  const space = await openDatabase().getOptional('SELECT id FROM learning_spaces WHERE id = ?', [
+    id,
+  ])
+  assertCurrent()
+  if (!space) await refreshAccountData()
+}
+
+/** Whether the account has changes that have not reached the server. */
+export async function hasPendingUserData(): Promise<boolean> {
+  const { accountId, assertCurrent } = accountContext()
+  await initializeUserData()
+  const work = await openDatabase().getOptional(UNSENT_WORK, [accountId])
+  assertCurrent()
+  return work !== null || hasPendingAccountCommands()
+}
+
+/** Uploads until nothing up to this position of the upload queue is left in it. */
+export async function pushAccountOperation(boundary: number, deadline: number): Promise<void> {
+  if (!Number.isSafeInteger(boundary) || boundary < 1) throw new Error('Invalid upload boundary.')
+  const { assertCurrent } = accountContext()
+  await initializeUserData()
+  const database = openDatabase()
+  const isQueued = async () => {
+    const item = await database.getOptional('SELECT id FROM ps_crud WHERE id <= ? LIMIT 1', [
+      boundary,
+    ])
+    assertCurrent()
+    return item !== null
+  }
+  while (await isQueued()) {
+    if (Date.now() >= deadline) throw new Error('Operation upload is still unresolved.')
+    await connector.uploadData(database, deadline, boundary)
+    assertCurrent()
+  }
+}
+
+/** Ends the session and keeps the learner's data on the device. */
+export async function signOutPreservingUserData(signOut: () => Promise<void>): Promise<void> {
+  await leaveAccount(async () => {
+    await replicaExtensions().clearClipVersionSync?.()
+    await maintenance.close()
+    await signOut()
+  })
+}
+
+/** Deletes what the device holds of the learner's data. The session goes on. */
+export async function clearUserData(): Promise<void> {
+  await leaveAccount(async () => {
+    const accountId = currentAccountId()
+    const namespace = appEnvironment.storageNamespace
+    if (accountId) await clearListSnapshots(namespace, accountId)
+    await replicaExtensions().clearClipVersionSync?.()
+    clearedAccountId = accountId
+    await maintenance.clear()
+    if (!accountId) return
+    await clearAccountDeviceData(accountId)
+    const prefixes = ACCOUNT_ITEMS.map((name) => `${namespace}:${name}:${accountId}:`)
+    for (const key of await keyValue.getAllKeys()) {
+      if (prefixes.some((prefix) => key.startsWith(prefix))) await keyValue.removeItem(key)
+    }
+  })
+}
+
+const ACCOUNT_ITEMS = ['streak-seen', 'haptic-goal', 'recall-goal-invitation', 'course-progress']
+
+/** Ends all work of the account first, and lets nobody begin any until `work` is over. */
+async function leaveAccount(work: () => Promise<void>): Promise<void> {
+  syncLifecycle.invalidate()
+  accountState.invalidate()
+  getSessionQueryClient() // replaces the client of the session that has just ended
+  replica.signingOut = true
+  try {
+    connector.cancelUploads()
+    replica.checkpointWait?.abort()
+    await work()
+  } finally {
+    replica.signingOut = false
+  }
+}
+
+async function settleOpening(): Promise<void> {
+  await syncLifecycle.settled()
+  await initialization.settled()
+}
+
+async function recoverReplica(): Promise<void> {
+  const { restoreKey, assertCurrent } = accountContext()
+  await downloadAccountCheckpoint()
+  assertCurrent()
+  await keyValue.setItem(restoredKey(), restoreKey)
+  assertCurrent()
+  publishStudyChange({ kind: 'scope' })
+  await keyValue.removeItem(earlierRestoredKey())
+  await keyValue.removeItem(`${replica.keyPrefix}:local-session`)
+}
+
+/** Only for callers that have just awaited `initializeUserData`. */
+function openDatabase(): SqlDatabase {
+  if (!replica.database) throw new Error('User data requires an active account session.')
+  return replica.database
+}
+
+const restoredKey = () => `${replica.keyPrefix}:restored-session`
+const earlierRestoredKey = () => `${replica.keyPrefix}:account:20260923120000`
+
+function isSessionOf(accountId: string, restored: string): boolean {
+  try {
+    const session: unknown = JSON.parse(restored)
+    return Array.isArray(session) && session[0] === accountId && typeof session[1] === 'string'
+  } catch {
+    return false
+  }
+}

@@ -1,0 +1,75 @@
+import { appEnvironment } from '@/config/appEnvironment'
+import { cachePolicy } from '@/lib/query/client'
+import { keyValue } from '@/platform/key-value'
+import { sql } from '@/platform/sql'
+import type { SqlDatabase } from '@/platform/sql/contract'
+import { findAccountFile } from './accountFileSelection'
+import { userDataPrefix } from './accountFiles'
+import { initialization, replica } from './openReplica'
+import { appSyncSchema } from './schema'
+import { ARCHIVE_TABLES } from './storageRetirement'
+
+/** Empties the account's file, and forgets what the device remembers about it. */
+export async function clearAccountReplica(accountId: string | null): Promise<void> {
+  const { database, keyPrefix } = replica
+  if (database && (!accountId || replica.openAccountId === accountId)) {
+    await deleteContent(database)
+    await forgetFile(keyPrefix)
+  } else if (accountId) {
+    await clearClosedFile(accountId)
+  }
+  initialization.reset()
+  replica.readyAccountId = null
+  if (accountId) {
+    await keyValue.removeItem(`${appEnvironment.storageNamespace}:backup-status:${accountId}`)
+  }
+}
+
+/**
+ * A file that couldn't be opened for use still holds the learner's data. It is opened without
+ * anything attached, for that may be what had failed.
+ */
+async function clearClosedFile(accountId: string): Promise<void> {
+  const file = await findAccountFile(accountId)
+  if (!file) return
+  const database = await sql.openDatabase({
+    fileName: file.fileName,
+    schema: appSyncSchema,
+    cacheSizeKb: cachePolicy.sqlite.cacheSizeKb,
+  })
+  await database.init()
+  try {
+    await deleteContent(database)
+  } finally {
+    await database.close()
+  }
+  await forgetFile(file.keyPrefix)
+}
+
+async function deleteContent(database: SqlDatabase): Promise<void> {
+  await database.disconnectAndClear()
+  // The engine clears only what its schema declares.
+  await database.writeTransaction(async (transaction) => {
+    for (const table of ARCHIVE_TABLES) {
+      const found = await transaction.getOptional(
+        "SELECT name FROM sqlite_master WHERE type = 'table' AND name = ?",
+        [table],
+      )
+      if (found) await transaction.execute(`DELETE FROM ${table}`)
+    }
+  })
+}
+
+/**
+ * The shared file keeps its owner, so that the next account gets a file of its own. A file under an
+ * unusual name stays known by it, or what is written into it after this would not be found again.
+ */
+async function forgetFile(keyPrefix: string): Promise<void> {
+  const otherAccounts = `${userDataPrefix}:accounts:`
+  for (const key of await keyValue.getAllKeys()) {
+    if (!key.startsWith(`${keyPrefix}:`)) continue
+    if (key === `${userDataPrefix}:owner` || key === `${keyPrefix}:db-filename`) continue
+    if (keyPrefix === userDataPrefix && key.startsWith(otherAccounts)) continue
+    await keyValue.removeItem(key)
+  }
+}
