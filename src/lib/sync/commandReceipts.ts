@@ -1,0 +1,91 @@
+import type { QueryClient } from '@tanstack/react-query'
+import type { CommandReceipt, StateCommand } from '@/lib/commands/stateCommand'
+import type { QueryOwner } from '@/lib/query/client'
+import {
+  ContractError,
+  type ContractFault,
+  FAULT_CATEGORIES,
+  FAULT_RECOVERIES,
+} from '@/lib/state/contractFault'
+import { debugFail } from '@/lib/telemetry/debugLog'
+
+export function commandReceiptKey(
+  command: Pick<StateCommand, 'id' | 'key' | 'version'>,
+  owner: QueryOwner,
+) {
+  return ['state-command-receipt', ...owner, command.key, command.version, command.id] as const
+}
+
+/** Stored evidence about a command contradicts itself: damaged storage, never the command's own failure. */
+export function invalidCommandReceipt(): ContractError {
+  return new ContractError({
+    code: 'invalid-command-receipt',
+    category: 'storage',
+    recovery: 'reconcile',
+    message: 'The stored operation identity or outcome is invalid.',
+  })
+}
+
+const COMMAND_FIELDS = ['id', 'key', 'version', 'orderingKey', 'payload', 'createdAt'] as const
+
+/** Which of two receipts of one command to keep. An outcome is never replaced, nor is the first acceptance. */
+export function mergeCommandReceipt(
+  previous: CommandReceipt | null | undefined,
+  next: CommandReceipt | null,
+): CommandReceipt | null {
+  if (!previous) return next
+  if (!next) return previous
+  if (COMMAND_FIELDS.some((field) => previous.command[field] !== next.command[field]))
+    throw invalidCommandReceipt()
+  if (previous.committed || previous.rejected) return previous
+  return Object.freeze({ ...next, acceptance: previous.acceptance })
+}
+
+/** Tells those who observe a command what became of it. Never fails the operation that publishes. */
+export function publishCommandReceipt(
+  client: QueryClient,
+  owner: QueryOwner,
+  receipt: CommandReceipt,
+): void {
+  const queryKey = commandReceiptKey(receipt.command, owner)
+  const query = client.getQueryCache().find({ queryKey, exact: true })
+  if (!query) return // nobody observes this command
+  try {
+    query.setData(receipt, { manual: true })
+  } catch (error) {
+    debugFail('state', 'command receipt notification failed', { reason: String(error) })
+  }
+  if (!(receipt.committed || receipt.rejected) || query.state.fetchStatus === 'fetching') return
+  try {
+    client.getQueryCache().remove(query)
+  } catch (error) {
+    debugFail('state', 'command receipt cleanup failed', { reason: String(error) })
+  }
+}
+
+/** Reads a fault that was stored on a journal row. */
+export function decodeCommandFault(text: string): ContractFault {
+  const { code, category, recovery, message } = parseFault(text)
+  if (
+    typeof code !== 'string' ||
+    code === '' ||
+    typeof message !== 'string' ||
+    !category ||
+    !FAULT_CATEGORIES.includes(category) ||
+    !recovery ||
+    !FAULT_RECOVERIES.includes(recovery)
+  ) {
+    throw invalidCommandReceipt()
+  }
+  return Object.freeze({ code, category, recovery, message })
+}
+
+function parseFault(text: string): Partial<ContractFault> {
+  try {
+    const value: unknown = JSON.parse(text)
+    if (typeof value === 'object' && value !== null) return value
+  } catch {
+    // Unparsable text is as damaged as a text that holds no record.
+  }
+  throw invalidCommandReceipt()
+}
