@@ -1,0 +1,15 @@
+import { Image as ExpoImage } from 'expo-image'
+import type { PlatformImage } from './contract'
+
+export const Image: PlatformImage = ({ source, fit, style, label, onDisplay, onError }) => (
+  <ExpoImage
+    source={source}
+    contentFit={fit}
+    transition={null}
+    style={style}
+    accessible={label !== undefined}
+    accessibilityLabel={label}
+    onDisplay={onDisplay}
+    onError={({ error }) => onError?.(error)}
+  />
+)
