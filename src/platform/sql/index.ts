@@ -1,0 +1,56 @@
+import { createConsoleLogger, LogLevels, type RawQueryResult } from '@powersync/common'
+import {
+  ANDROID_DATABASE_PATH,
+  getDylibPath,
+  IOS_LIBRARY_PATH,
+  open,
+  type DB,
+  type Scalar,
+} from '@op-engineering/op-sqlite'
+import type { Sql, SqlOpenOptions } from './contract'
+import { ConnectionPool, Statements, type Connection } from './phone/connectionPool'
+import { PhoneDatabase } from './phone/phoneDatabase'
+
+const onAppleDevice = process.env.EXPO_OS === 'ios'
+const location: string = onAppleDevice ? IOS_LIBRARY_PATH : ANDROID_DATABASE_PATH
+
+export const sql: Sql = {
+  openDatabase: async ({ schema, ...options }) =>
+    new PhoneDatabase({
+      schema,
+      logger: createConsoleLogger({ minLevel: LogLevels.error }),
+      opened: new ConnectionPool(options.fileName, () => connect(options)),
+    }),
+  attachableName: async (fileName) => `${location}/${fileName}`,
+  async deleteDatabase(fileName) {
+    open({ name: fileName, location }).delete()
+  },
+}
+
+async function connect({
+  fileName,
+  cacheSizeKb,
+  initializeConnection,
+}: Omit<SqlOpenOptions, 'schema'>): Promise<Connection> {
+  const database = open({ name: fileName, location })
+  loadEngine(database)
+  const connection: Connection = {
+    // The same record but for blobs, which no table has.
+    executeRaw: (query, params) =>
+      database.executeRaw(query, params as Scalar[]) as Promise<RawQueryResult>,
+    close: () => database.close(),
+  }
+  await connection.executeRaw('PRAGMA busy_timeout = 30000')
+  await connection.executeRaw('PRAGMA journal_mode = WAL')
+  if (cacheSizeKb) await connection.executeRaw(`PRAGMA cache_size = -${cacheSizeKb}`)
+  await initializeConnection?.(new Statements(connection))
+  return connection
+}
+
+/** The sync engine's own part of SQLite, which the native build packages beside the application. */
+function loadEngine(database: DB): void {
+  const path = onAppleDevice
+    ? getDylibPath('co.powersync.sqlitecore', 'powersync-sqlite-core')
+    : 'libpowersync'
+  database.loadExtension(path, 'sqlite3_powersync_init')
+}
