@@ -1,4 +1,4 @@
-import type { ComponentType } from 'react'
+import type { ComponentProps, ComponentType } from 'react'
 import { StyleSheet } from 'react-native'
 import type { StyleProp, ViewProps, ViewStyle } from 'react-native'
 import Svg, { Line, Path, Rect } from 'react-native-svg'
@@ -110,7 +110,7 @@ function GlyphCanvas({
         weight === 'bold' ? CHAT_SPARK_GLYPH.boldStrokeWidth : CHAT_SPARK_GLYPH.strokeWidth
       }
       strokeLinecap="round"
-      style={StyleSheet.flatten(style) ?? undefined}
+      style={StyleSheet.flatten(style) as ComponentProps<typeof Svg>['style']}
       {...rest}
     >
       {children}

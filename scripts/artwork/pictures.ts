@@ -1,0 +1,144 @@
+import { palette, sharedColors } from '../../src/ui/theme/colors.ts'
+import { FOX_COLORS, fox } from './fox.ts'
+
+export type Picture = {
+  /** Below `assets/`. */
+  file: string
+  /** In pixels. */
+  width: number
+  height: number
+  /** One drawing, or what stands at each moment of a loop from 0 to 1. */
+  draw: (moment: number) => string
+  loop?: { frames: number; frameMs: number }
+}
+
+const white = palette['--palette-white']
+const ink = palette['--palette-ink']
+const gold = sharedColors['--color-onboarding-gold']
+
+/** The fox with its feet on a line, its middle at `x`. */
+const placed = (drawing: string, at: { x: number; ground: number; scale: number }) =>
+  `<g transform="translate(${at.x - 256 * at.scale} ${at.ground - 487 * at.scale}) scale(${at.scale})">${drawing}</g>`
+
+/** A square of 512 units, so that shares of the side are easy to read. */
+const square = (drawing: string) => `<svg viewBox="0 0 512 512">${drawing}</svg>`
+
+/** A four-pointed spark around a point. */
+const spark = (x: number, y: number, size: number, color: string, opacity = 1) =>
+  `<path fill="${color}" opacity="${opacity}" transform="translate(${x} ${y}) scale(${size / 10})" d="M0 -10 Q1.4 -1.4 10 0 Q1.4 1.4 0 10 Q-1.4 1.4 -10 0 Q-1.4 -1.4 0 -10 Z"/>`
+
+const book = `
+  <path fill="${FOX_COLORS.paw}" d="M160 376 Q208 362 256 380 Q304 362 352 376 L352 448 Q304 436 256 452 Q208 436 160 448 Z"/>
+  <path fill="${white}" d="M168 370 Q210 356 256 374 L256 444 Q210 428 168 440 Z"/>
+  <path fill="#f4ece2" d="M344 370 Q302 356 256 374 L256 444 Q302 428 344 440 Z"/>
+  <path fill="none" stroke="#e3d6c8" stroke-width="5" stroke-linecap="round" d="M184 386 Q212 378 238 388 M184 402 Q206 396 222 400 M328 386 Q300 378 274 388"/>
+  <path fill="${sharedColors['--color-course-streak-base']}" d="M314 360 L340 364 L340 482 L327 469 L314 482 Z"/>`
+
+const phone = `
+  <g transform="rotate(-3 256 400)">
+    <rect fill="${sharedColors['--color-onboarding-tablet-shell']}" x="212" y="346" width="88" height="116" rx="15"/>
+    <rect fill="${sharedColors['--color-onboarding-tablet-rim']}" x="217" y="351" width="78" height="106" rx="11"/>
+    <circle fill="${sharedColors['--color-onboarding-tablet-camera']}" cx="232" cy="367" r="8"/>
+    <circle fill="${sharedColors['--color-launch-surface']}" cx="232" cy="367" r="3"/>
+  </g>`
+
+/** A word card with a question on it. */
+const questionCard = `
+  <g transform="translate(356 472) rotate(7)">
+    <rect fill="${white}" stroke="${sharedColors['--color-onboarding-peach-soft']}" stroke-width="6" x="-58" y="-146" width="116" height="146" rx="18"/>
+    <path fill="none" stroke="${FOX_COLORS.iris}" stroke-width="15" stroke-linecap="round" d="M-22 -96 C-22 -124 24 -124 23 -95 C22 -76 0 -76 0 -56"/>
+    <circle fill="${FOX_COLORS.iris}" cx="0" cy="-32" r="9"/>
+  </g>`
+
+/** Watching a clip: the head nods to it, the tail keeps time, sparks rise from the screen. */
+function foxWithPhone(moment: number): string {
+  const swing = Math.sin(moment * 2 * Math.PI)
+  const blinks = moment > 0.55 && moment < 0.7
+  const rising = [0, 0.34, 0.67].map((start, index) => {
+    const age = (moment + start) % 1
+    const x = [96, 616, 130][index] ?? 0
+    return spark(x, 330 - age * 190, [17, 21, 12][index] ?? 0, gold, Math.sin(age * Math.PI))
+  })
+  const figure = fox({
+    eyes: blinks ? 'closed' : 'down',
+    tilt: swing * 2.5,
+    tail: swing * 5,
+    arms: 'hold',
+    held: phone,
+  })
+  return `<svg viewBox="0 0 711.6 512">${rising.join('')}${placed(figure, { x: 348, ground: 500, scale: 0.98 })}</svg>`
+}
+
+export const PICTURES: readonly Picture[] = [
+  {
+    // Covers screens of any shape: whatever is cut away is plain.
+    file: 'brand/splash-screen.png',
+    width: 1440,
+    height: 2560,
+    draw: () => `<svg viewBox="0 0 1440 2560">
+      <rect width="1440" height="2560" fill="${sharedColors['--color-launch-surface']}"/>
+      <circle cx="720" cy="1280" r="330" fill="${sharedColors['--color-onboarding-card-rim']}"/>
+      <clipPath id="disc"><path d="M0 0 H1440 V1280 H1050 A330 330 0 0 1 390 1280 H0 Z"/></clipPath>
+      <g clip-path="url(#disc)">${placed(fox({ eyes: 'happy', mouth: 'open' }), { x: 712, ground: 1588, scale: 1.2 })}</g>
+    </svg>`,
+  },
+  {
+    // The ground line and the card stand where the shadows of the completion stage are drawn.
+    file: 'mascot/oops-card.png',
+    width: 480,
+    height: 480,
+    draw: () =>
+      square(
+        placed(fox({ eyes: 'worried', mouth: 'flat', tilt: 5 }), {
+          x: 0.46 * 512,
+          ground: 0.87 * 512,
+          scale: 0.86,
+        }) + questionCard,
+      ),
+  },
+  {
+    file: 'course-exit/bookmark-fox.png',
+    width: 480,
+    height: 480,
+    draw: () =>
+      square(
+        placed(fox({ eyes: 'down', arms: 'hold', held: book }), {
+          x: 0.46 * 512,
+          ground: 0.94 * 512,
+          scale: 0.94,
+        }),
+      ),
+  },
+  {
+    file: 'course-entry/fox-phone-poster.webp',
+    width: 738,
+    height: 531,
+    draw: () => foxWithPhone(0),
+  },
+  {
+    file: 'course-entry/fox-phone-loop.webp',
+    width: 738,
+    height: 531,
+    draw: foxWithPhone,
+    loop: { frames: 16, frameMs: 110 },
+  },
+  {
+    file: 'mascot/exit-confirmation/fox-poster.webp',
+    width: 480,
+    height: 480,
+    draw: () =>
+      square(
+        placed(fox({ eyes: 'worried', arms: 'hold', tilt: -4 }), { x: 240, ground: 500, scale: 1 }),
+      ),
+  },
+  {
+    // Readable over any picture: white on a veil of ink.
+    file: 'animations/clip-play-button-poster.webp',
+    width: 388,
+    height: 184,
+    draw: () => `<svg viewBox="0 0 97 46">
+      <rect x="16.5" y="1" width="64" height="44" rx="22" fill="${ink}" opacity=".5"/>
+      <path fill="${white}" stroke="${white}" stroke-width="5" stroke-linejoin="round" d="M42.5 14.5 L58 23 L42.5 31.5 Z"/>
+    </svg>`,
+  },
+]

@@ -1,0 +1,54 @@
+// Draws the packaged pictures: `node scripts/run.mjs draw-artwork`, with part of a file name to draw only some.
+import { mkdir, writeFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { chromium } from 'playwright-core'
+import { animatedWebp } from './artwork/animatedWebp.ts'
+import { PICTURES } from './artwork/pictures.ts'
+import type { Picture } from './artwork/pictures.ts'
+
+const assets = fileURLToPath(new URL('../assets', import.meta.url))
+const wanted = process.argv[2] ?? ''
+
+const browser = await chromium.launch({
+  executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
+})
+const page = await browser.newPage()
+for (const picture of PICTURES.filter(({ file }) => file.includes(wanted))) {
+  const target = join(assets, picture.file)
+  await mkdir(dirname(target), { recursive: true })
+  const bytes = picture.loop ? await drawLoop(picture, picture.loop) : await draw(picture, 0)
+  await writeFile(target, bytes)
+  console.log(`${picture.file} (${(bytes.length / 1024).toFixed(0)} KB)`)
+}
+await browser.close()
+
+async function drawLoop(picture: Picture, loop: NonNullable<Picture['loop']>): Promise<Uint8Array> {
+  const frames: Uint8Array[] = []
+  for (let frame = 0; frame < loop.frames; frame += 1) {
+    frames.push(await draw(picture, frame / loop.frames))
+  }
+  return animatedWebp(frames, { ...picture, frameMs: loop.frameMs })
+}
+
+async function draw({ file, width, height, draw }: Picture, moment: number): Promise<Uint8Array> {
+  const svg = draw(moment).replace(
+    '<svg ',
+    `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" `,
+  )
+  const type = file.endsWith('.webp') ? 'image/webp' : 'image/png'
+  const encoded = await page.evaluate(
+    async ([source, w, h, mime]) => {
+      const image = new Image()
+      image.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(source)}`
+      await image.decode()
+      const canvas = document.createElement('canvas')
+      canvas.width = w
+      canvas.height = h
+      canvas.getContext('2d')?.drawImage(image, 0, 0, w, h)
+      return canvas.toDataURL(mime, 0.86).split(',')[1] ?? ''
+    },
+    [svg, width, height, type] as const,
+  )
+  return Buffer.from(encoded, 'base64')
+}
