@@ -1,0 +1,5 @@
+import { secureStore } from '../secure-store'
+import { builtInKit } from './builtInKit'
+import type { SignInKit } from './contract'
+
+export const signInKit: SignInKit = builtInKit(secureStore)
