@@ -4,6 +4,8 @@ import type { SqlDatabase, SqlOpenOptions } from '@/platform/sql/contract'
 export type ReplicaExtensions = {
   /** How to open an account's file, with everything that is attached to it. */
   prepareAccountDatabase?(fileName: string): Promise<Omit<SqlOpenOptions, 'schema'>>
+  /** Tables of what is attached: their changes count as changes of the replica. */
+  attachedTables?: readonly string[]
   removeLegacyDictionaryIndex?(database: SqlDatabase): Promise<void>
   migrateAccountDictionary?(database: SqlDatabase, assertCurrent: () => void): Promise<void>
   trimStudyCache?(): Promise<unknown>

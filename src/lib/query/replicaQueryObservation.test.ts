@@ -1,0 +1,123 @@
+import { QueryObserver } from '@tanstack/react-query'
+import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
+import { bindAccessTokenProvider } from '@/lib/http/accessTokens'
+import { initializeUserData, powerSyncDatabase } from '@/lib/replica/userData'
+import { InteractionScope } from '@/lib/work/workScheduler'
+import { getSessionQueryClient } from './client'
+import { replicaQuery } from './reads'
+import { observeReplicaQueries } from './replicaQueryObservation'
+
+let signOut: () => void
+let stop: () => void
+let rows = 0
+const addRow = async () => {
+  rows += 1
+  await powerSyncDatabase.execute('INSERT INTO local_device_values (id) VALUES (?)', [
+    `row ${rows}`,
+  ])
+}
+const countRows = async () => {
+  const count = 'SELECT count(*) AS count FROM local_device_values'
+  return (await powerSyncDatabase.get<{ count: number }>(count)).count
+}
+
+beforeAll(async () => {
+  signOut = bindAccessTokenProvider(() => null, 'anna', 'session', null)
+  await initializeUserData()
+})
+afterAll(() => signOut())
+beforeEach(() => void (stop = observeReplicaQueries(getSessionQueryClient())))
+afterEach(() => {
+  stop()
+  getSessionQueryClient().clear()
+})
+
+const watchRows = (source: () => Promise<number> = countRows) => {
+  const client = getSessionQueryClient()
+  const fetch = vi.fn(source)
+  const options = replicaQuery(['rows'], ['local_device_values'], fetch)
+  const observer = new QueryObserver(client, options)
+  return { client, fetch, options, observer, subscribe: () => observer.subscribe(() => {}) }
+}
+/** Long enough for a change to have arrived, and for its job to have run. */
+const settle = () => new Promise((resolve) => setTimeout(resolve, 100))
+
+it('renews a query on the screen once for a burst of changes', async () => {
+  const { fetch, observer, subscribe } = watchRows()
+  const leave = subscribe()
+  await vi.waitFor(() => expect(observer.getCurrentResult().data).toBe(rows))
+  // Nothing is renewed while the learner is swiping, so all ten changes fall into one job.
+  const swiping = new InteractionScope()
+  swiping.begin('swipe')
+  for (let count = 0; count < 10; count += 1) await addRow()
+  await settle()
+  swiping.dispose()
+  await vi.waitFor(() => expect(observer.getCurrentResult().data).toBe(rows))
+  expect(fetch).toHaveBeenCalledTimes(2)
+  leave()
+})
+
+it('leaves a query that nobody sees until somebody does', async () => {
+  const { client, fetch, options, observer, subscribe } = watchRows()
+  await client.query(options)
+  await addRow()
+  await settle()
+  expect(fetch).toHaveBeenCalledTimes(1)
+  const leave = subscribe()
+  await vi.waitFor(() => expect(observer.getCurrentResult().data).toBe(rows))
+  leave()
+})
+
+it('minds only the tables that a query names', async () => {
+  const { fetch, observer, subscribe } = watchRows()
+  const leave = subscribe()
+  await vi.waitFor(() => expect(observer.getCurrentResult().isSuccess).toBe(true))
+  await powerSyncDatabase.execute("INSERT INTO account_settings (id) VALUES ('a')")
+  await settle()
+  expect(fetch).toHaveBeenCalledTimes(1)
+  leave()
+})
+
+it('lets a first answer through to whoever waits for it, and renews it', async () => {
+  const first = Promise.withResolvers<number>()
+  const { client, options, observer, fetch, subscribe } = watchRows()
+  fetch.mockReturnValueOnce(first.promise)
+  const leave = subscribe()
+  const waiting = client.query(options)
+  await addRow()
+  await settle()
+  first.resolve(-1)
+  await expect(waiting).resolves.toBe(-1)
+  await vi.waitFor(() => expect(observer.getCurrentResult().data).toBe(rows))
+  leave()
+})
+
+it('forgets an answer that was read before the change, also while renewing is held back', async () => {
+  const { observer, fetch, subscribe } = watchRows()
+  const leave = subscribe()
+  await vi.waitFor(() => expect(observer.getCurrentResult().data).toBe(rows))
+  const swiping = new InteractionScope()
+  swiping.begin('swipe')
+  await addRow()
+  await settle()
+  const slow = Promise.withResolvers<number>()
+  fetch.mockReturnValueOnce(slow.promise)
+  void observer.refetch()
+  await addRow()
+  await settle()
+  slow.resolve(-1)
+  swiping.dispose()
+  await vi.waitFor(() => expect(observer.getCurrentResult().data).toBe(rows))
+  leave()
+})
+
+it('hears nothing more once it is stopped', async () => {
+  const { fetch, observer, subscribe } = watchRows()
+  const leave = subscribe()
+  await vi.waitFor(() => expect(observer.getCurrentResult().isSuccess).toBe(true))
+  stop()
+  await addRow()
+  await settle()
+  expect(fetch).toHaveBeenCalledTimes(1)
+  leave()
+})
