@@ -1,0 +1,1 @@
+export { clearUserData, signOutPreservingUserData } from '@/lib/replica/accountSync'
