@@ -8,9 +8,9 @@ import {
 } from './storageRetirement'
 
 let database: SqlDatabase
-const open = async () => {
+const open = async (fileName: string) => {
   database = await sql.openDatabase({
-    fileName: 'retired.db',
+    fileName,
     schema: learningStorageBootstrapSchema,
   })
   return database
@@ -19,13 +19,10 @@ const rows = (query: string) => database.getAll<Record<string, unknown>>(query)
 const queue = () =>
   rows("SELECT data->>'type' AS type, data->>'id' AS id FROM ps_crud ORDER BY ps_crud.id")
 
-afterEach(async () => {
-  await database.close()
-  await sql.deleteDatabase('retired.db')
-})
+afterEach(() => database.close())
 
 it('takes the old progress out of the upload queue and leaves the rest in it', async () => {
-  await open()
+  await open('progress.db')
   await database.execute("INSERT INTO clip_saves (id, clip_id) VALUES ('save', 'clip')")
   for (const [id, operation] of [
     ['answer', 'learning.recall.answer'],
@@ -59,10 +56,10 @@ it('takes the old progress out of the upload queue and leaves the rest in it', a
 })
 
 it('migrates a file once, and switches its schema at every opening', async () => {
-  await open()
+  await open('twice.db')
   await retireLearningStorage(database)
   await database.close()
-  await open()
+  await open('twice.db')
   await database.execute("INSERT INTO clip_saves (id) VALUES ('later')")
   await retireLearningStorage(database)
   expect(database.schema).toBe(appSyncSchema)

@@ -20,6 +20,4 @@ export type Sql = {
   openDatabase(options: SqlOpenOptions): Promise<SqlDatabase>
   /** The name under which a connection can attach another file that lies beside its own. */
   attachableName(fileName: string): Promise<string>
-  /** Deletes a file that isn't open, with all that SQLite keeps beside it. A missing file is fine. */
-  deleteDatabase(fileName: string): Promise<void>
 }

@@ -1,5 +1,4 @@
 import { mkdtempSync, rmSync } from 'node:fs'
-import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createConsoleLogger, LogLevels, PowerSyncDatabase } from '@powersync/node'
@@ -26,10 +25,6 @@ export const sql: Sql = {
       remoteOptions: { customFetch: (input, init) => fetch(input, init) },
     }),
   attachableName: async (fileName) => join(dataDirectory(), fileName),
-  async deleteDatabase(fileName) {
-    const path = join(dataDirectory(), fileName)
-    for (const suffix of ['', '-journal', '-wal', '-shm']) await rm(path + suffix, { force: true })
-  },
 }
 
 /** Kept in the environment: modules loaded afresh, as after a restart, find the same files. */

@@ -22,9 +22,6 @@ export const sql: Sql = {
       opened: new ConnectionPool(options.fileName, () => connect(options)),
     }),
   attachableName: async (fileName) => `${location}/${fileName}`,
-  async deleteDatabase(fileName) {
-    open({ name: fileName, location }).delete()
-  },
 }
 
 async function connect({

@@ -31,15 +31,6 @@ export const sql: Sql = {
     })
   },
   attachableName: storedName,
-  async deleteDatabase(fileName) {
-    // Each database keeps its files in an IndexedDB database of the same name.
-    const request = indexedDB.deleteDatabase(await storedName(fileName))
-    await new Promise<void>((resolve, reject) => {
-      request.onsuccess = () => resolve()
-      request.onerror = () => reject(request.error)
-      request.onblocked = () => reject(new Error('The database is still open in another tab.'))
-    })
-  },
 }
 
 class PreparedConnectionFactory extends WASQLiteOpenFactory {

@@ -34,15 +34,11 @@ it('attaches the second file on the reading connections too', async () => {
   expect(await Promise.all([read(), read(), read()])).toEqual(Array(3).fill([{ id: 'a' }]))
 })
 
-it('queues what is written to synced tables, and keeps the rest of a deleted file nowhere', async () => {
+it('queues what is written to synced tables, and finds it again after a restart', async () => {
   const database = await open('queue.db')
   await database.execute("INSERT INTO words (id, title) VALUES ('1', 'neko')")
   await database.execute("INSERT INTO notes (id, title) VALUES ('1', 'mine')")
-  expect(await database.getAll("SELECT data->>'type' AS type FROM ps_crud")).toEqual([
-    { type: 'words' },
-  ])
   await database.close()
-  await sql.deleteDatabase('queue.db')
-  expect(await (await open('queue.db')).getAll('SELECT id FROM notes')).toEqual([])
-  await sql.deleteDatabase('never-there.db')
+  const queued = await (await open('queue.db')).getAll("SELECT data->>'type' AS type FROM ps_crud")
+  expect(queued).toEqual([{ type: 'words' }])
 })
