@@ -1,0 +1,54 @@
+import { Pressable, View } from 'react-native'
+import { pressOpacity } from './pressFeedback'
+import { Text, cn } from './Text'
+
+export type ChipProps = {
+  label: string
+  selected: boolean
+  onPress: () => void
+  accessibilityLabel?: string
+  disabled?: boolean
+  /** Added while the chip isn't selected. */
+  unselectedClassName?: string
+}
+
+export function Chip({
+  label,
+  selected,
+  onPress,
+  accessibilityLabel = label,
+  disabled = false,
+  unselectedClassName,
+}: ChipProps) {
+  return (
+    <Pressable
+      role="button"
+      aria-label={accessibilityLabel}
+      aria-selected={selected}
+      aria-disabled={disabled}
+      disabled={disabled}
+      onPress={onPress}
+      className="py-1"
+      style={({ pressed }) => ({ opacity: pressOpacity({ pressed, disabled }) })}
+    >
+      <View
+        className={cn(
+          'h-8 justify-center rounded-full px-2',
+          selected ? 'bg-ink' : ['bg-fill', unselectedClassName],
+        )}
+      >
+        <Text
+          typography="detail"
+          weight="medium"
+          numberOfLines={1}
+          className={cn(
+            'mx-1 min-w-8 max-w-52 text-center',
+            selected ? 'text-canvas' : 'text-ink-tertiary',
+          )}
+        >
+          {label}
+        </Text>
+      </View>
+    </Pressable>
+  )
+}
