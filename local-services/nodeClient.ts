@@ -1,5 +1,5 @@
 import type { LookupFunction } from 'node:net'
-import { Agent, setGlobalDispatcher, getGlobalDispatcher } from 'undici'
+import { Agent, getGlobalDispatcher, setGlobalDispatcher } from 'undici'
 import type { LocalServices } from './server.ts'
 
 /** Browsers find every `….localhost` on this machine by themselves. Node.js asks the network. */
@@ -13,10 +13,11 @@ export type NodeClient = ReturnType<typeof createNodeClient>
 /** Reaches the local services from Node.js, and trusts their certificate only. */
 export function createNodeClient({ certificate }: Pick<LocalServices, 'certificate'>) {
   const dispatcher = new Agent({ connect: { lookup, ca: certificate.cert } })
+  const trustingFetch: typeof fetch = (input, init) =>
+    fetch(input, { ...init, dispatcher } as RequestInit)
   return {
     dispatcher,
-    fetch: ((input, init) =>
-      fetch(input, { ...init, dispatcher } as RequestInit)) satisfies typeof fetch,
+    fetch: trustingFetch,
     /** Sends every `fetch` of this process through here. Returns what ends that. */
     useForEveryFetch(): () => void {
       const before = getGlobalDispatcher()

@@ -1,0 +1,108 @@
+import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs'
+import { request } from 'node:https'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { describe, expect, it } from 'vitest'
+import { useLocalServices } from './testServices.ts'
+
+const folder = mkdtempSync(join(tmpdir(), 'pelto-static-'))
+mkdirSync(join(folder, 'site'))
+writeFileSync(join(folder, 'site', 'index.html'), 'application')
+writeFileSync(join(folder, 'site', 'app.js'), 'script')
+writeFileSync(join(folder, 'secret.txt'), 'secret')
+
+const server = useLocalServices({ staticFolder: join(folder, 'site'), controlOverHttp: true })
+const text = async (path: string, headers: Record<string, string> = {}) => {
+  const response = await server.call(path, { headers })
+  return [response.status, await response.text()] as const
+}
+
+describe('the application', () => {
+  it.each([
+    { path: '/', answer: [200, 'application'], why: 'the start page' },
+    { path: '/clips/clp_1?view=app', answer: [200, 'application'], why: 'a screen' },
+    { path: '/app.js', answer: [200, 'script'], why: 'a file' },
+    { path: '/gone.js', answer: [404, expect.anything()], why: 'a file that is not there' },
+    { path: '/v1/gone', answer: [404, expect.anything()], why: 'an endpoint that is not there' },
+    { path: '/..%2Fsecret.txt', answer: [404, expect.anything()], why: 'a way out of the folder' },
+  ])('answers $path as $why', async ({ path, answer }) => {
+    expect(await text(path)).toEqual(answer)
+  })
+})
+
+describe('media', () => {
+  it('plays in ranges, with a ticket for just this file', async () => {
+    const { control } = server.services
+    const digest = control.addMedia(Buffer.from('0123456789'))
+    const { ticket } = control.grantMedia(digest)
+    const path = `/v1/media/${digest}?playback=${ticket}`
+    expect(await text(path, { range: 'bytes=2-4' })).toEqual([206, '234'])
+    expect(await text(path, { range: 'bytes=-3' })).toEqual([206, '789'])
+    expect(await text(path, { range: 'bytes=8-' })).toEqual([206, '89'])
+    expect((await text(path, { range: 'bytes=10-' }))[0]).toBe(416)
+    const other = control.grantMedia('ab'.repeat(32)).ticket
+    expect((await text(`/v1/media/${digest}?playback=${other}`))[0]).toBe(401)
+    expect((await text(`/v1/media/${digest}`))[0]).toBe(401)
+
+    control.plan({ path: '/v1/media/*', credentials: 'expired' })
+    expect((await text(path))[0]).toBe(401)
+    control.plan({ path: '/v1/media/*', body: 'broken' })
+    await expect(text(path)).rejects.toThrow()
+    expect(await text(path)).toEqual([200, '0123456789'])
+  })
+})
+
+describe('planned faults', () => {
+  const live = () => text('/health/live')
+  const answer = JSON.stringify({ status: 'ok' })
+
+  it('hit as many requests as planned, with the status, the body or no answer at all', async () => {
+    const { control } = server.services
+    control.plan({ path: '/health/live', method: 'GET', status: 503, times: 2 })
+    expect([await live(), await live()].map(([status]) => status)).toEqual([503, 503])
+    control.plan({ path: '/health/live', body: 'repeated' })
+    expect(await live()).toEqual([200, answer + answer])
+    control.plan({ path: '/health/live', drop: 'answer' })
+    await expect(live()).rejects.toThrow()
+    expect(await live()).toEqual([200, answer])
+  })
+
+  it('can hide that a request took effect', async () => {
+    const { control } = server.services
+    const account = await control.createAccount()
+    const consent = { version: control.settings.aiConsentVersion, accepted: true }
+    const token = control.accessToken(account)
+    control.plan({ method: 'PUT', path: '/v1/me/*', status: 500, applied: true })
+    const path = '/v1/me/ai-consent'
+    expect((await server.ask(path, { method: 'PUT', json: consent, token })).status).toBe(500)
+    expect((await server.ask(path, { token })).json.accepted).toBe(true)
+  })
+
+  it('can be planned from another process', async () => {
+    await server.call('/control/plans', { json: { path: '/health/live', status: 418 } })
+    expect((await live())[0]).toBe(418)
+  })
+})
+
+it('names each request, and the policy in force on the app API', async () => {
+  const { headers } = await server.call('/v1/monitoring/config')
+  expect(headers.get('x-request-id')).toBeTruthy()
+  expect(headers.get('x-mivelo-policy-rev')).toBe('1')
+  const refused = await server.call('/v1/me/settings')
+  expect(await refused.json()).toMatchObject({
+    code: 'UNAUTHENTICATED',
+    requestId: refused.headers.get('x-request-id'),
+  })
+})
+
+it('listens to its own name only, or any web page could read the mailbox', async () => {
+  const { port, certificate } = server.services
+  const status = await new Promise((resolve, reject) => {
+    const options = { port, path: '/mailbox', ca: certificate.cert, servername: 'pelto.localhost' }
+    request({ ...options, host: '127.0.0.1', headers: { host: `evil.example:${port}` } })
+      .on('response', (response) => resolve(response.resume().statusCode))
+      .on('error', reject)
+      .end()
+  })
+  expect(status).toBe(421)
+})
