@@ -1,0 +1,219 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { bindAccessTokenProvider } from '@/lib/http/accessTokens'
+import { getSessionQueryClient } from '@/lib/query/client'
+import { replica } from '@/lib/replica/openReplica'
+import { initializeUserData, powerSyncDatabase } from '@/lib/replica/userData'
+import { accountState } from '@/lib/state/accountState'
+import { ContractError } from '@/lib/state/contractFault'
+import { recordCommandUpload } from '@/lib/sync/commandUploadRecords'
+import { accountCommand, type CommandApplyContext, commandJournal } from './accountCommand'
+import { recoverAccountCommands } from './commandRecovery'
+
+type Save = { words: string[]; key?: string; then?: 'refuse' }
+
+const failing = new Set<string>()
+
+/** Saves some words; fails, for a while or for good, when it is told to. */
+const saveWords = accountCommand({
+  key: 'test.save',
+  version: 1,
+  decode: (raw) => raw as Save,
+  orderingKey: ({ key }) => key,
+  async apply({ store }: CommandApplyContext, { words, then }) {
+    for (const word of words) {
+      await store.execute('INSERT INTO vocabulary_saves (id, identity_id) VALUES (uuid(), ?)', [
+        word,
+      ])
+    }
+    if (then === 'refuse') throw refusal
+    if (failing.has(words[0]!)) throw new Error(`${words[0]} failed`)
+    return { saved: words.length }
+  },
+  result: (value) => value as { saved: number },
+})
+
+const refusal = new ContractError({
+  code: 'no-such-word',
+  category: 'validation',
+  recovery: 'change-input',
+  message: 'No such word.',
+})
+
+let accounts = 0
+let signOut: () => void
+
+const signIn = (account: string, session = 'sess_1') => {
+  signOut = bindAccessTokenProvider(() => null, account, session, null)
+  return initializeUserData()
+}
+
+beforeEach(() => signIn(`user_${(accounts += 1)}`))
+afterEach(async () => {
+  failing.clear()
+  await commandJournal.tail.catch(() => {})
+  signOut()
+})
+
+const savedWords = async () => {
+  const rows = await powerSyncDatabase.getAll<{ identity_id: string }>(
+    "SELECT data->>'$.data.identity_id' AS identity_id FROM ps_crud WHERE data->>'type' = 'vocabulary_saves' ORDER BY id",
+  )
+  return rows.map((row) => row.identity_id)
+}
+const journal = () =>
+  powerSyncDatabase.getAll<Record<string, unknown>>(
+    'SELECT * FROM local_state_commands ORDER BY position',
+  )
+
+it('applies a command and binds exactly the queue entries that it made', async () => {
+  await powerSyncDatabase.execute("INSERT INTO clip_saves (id, clip_id) VALUES ('c', 'clip')")
+  expect(await saveWords({ words: ['neko', 'inu'] })).toEqual({ saved: 2 })
+  await saveWords({ words: [] })
+  const rows = await journal()
+  expect(rows.map((row) => [row.position, row.upload_ids, row.upload_has_changes])).toEqual([
+    [1, '[2,3]', 1],
+    [2, '[4]', 0], // a marker, so that the server can confirm what changed nothing
+  ])
+})
+
+describe('when a command fails', () => {
+  const commands = () => {
+    const x = saveWords.prepare({ words: ['x'], key: 'K' })
+    const y = saveWords.prepare({ words: ['y'], key: 'L' })
+    const z = saveWords.prepare({ words: ['z'], key: 'K' })
+    return { x, y, z }
+  }
+
+  it('holds back those of its ordering key until it succeeds, and no others', async () => {
+    failing.add('x')
+    const { x, y, z } = commands()
+    const outcomes = await Promise.allSettled([x.commit(), y.commit(), z.commit()])
+    expect(outcomes.map(({ status }) => status)).toEqual(['rejected', 'fulfilled', 'rejected'])
+    expect(z.snapshot().execution).toMatchObject({
+      phase: 'retryable',
+      error: { code: 'command-local-commit-failed', message: 'x failed' },
+    })
+    expect(await savedWords()).toEqual(['y'])
+
+    failing.clear()
+    expect((await z.commit()).result).toEqual({ saved: 1 })
+    expect(await savedWords()).toEqual(['y', 'x', 'z'])
+  })
+
+  it('lets the others pass when it is refused for good, and keeps the refusal', async () => {
+    const refused = saveWords.prepare({ words: ['x'], key: 'K', then: 'refuse' })
+    const next = saveWords.prepare({ words: ['z'], key: 'K' })
+    await Promise.allSettled([refused.commit(), next.commit()])
+    expect(refused.snapshot().execution).toMatchObject({ phase: 'rejected', error: refusal.fault })
+    expect(await savedWords()).toEqual(['z'])
+    await expect(saveWords.result(refused.id)).rejects.toMatchObject({ fault: refusal.fault })
+    await expect(refused.commit()).rejects.toMatchObject({ operationId: refused.id })
+  })
+})
+
+it('keeps the order in which many commands were made at once', async () => {
+  const words = Array.from({ length: 60 }, (_, index) => `w${index}`)
+  await Promise.all(words.map((word) => saveWords({ words: [word], key: 'K' })))
+  expect(await savedWords()).toEqual(words)
+})
+
+it('applies in the next session what the last one had only written down', async () => {
+  failing.add('x')
+  const left = saveWords.prepare({ words: ['x'] })
+  await left.accept()
+  await left.commit().catch(() => {})
+  signOut()
+  await signIn(`user_${accounts}`, 'sess_2')
+  await expect(left.commit()).rejects.toMatchObject({ fault: { code: 'session-ended' } })
+
+  await expect(recoverAccountCommands()).rejects.toThrow('x failed')
+  failing.clear()
+  await recoverAccountCommands()
+  expect(await savedWords()).toEqual(['x'])
+  expect(getSessionQueryClient().getMutationCache().getAll()).toEqual([])
+})
+
+describe('finding commands again', () => {
+  it('gives the same operation while the command waits, and its outcome afterwards', async () => {
+    failing.add('x')
+    const operation = saveWords.prepare({ words: ['x'] })
+    await operation.commit().catch(() => {})
+    expect(await saveWords.recover(operation.id)).toEqual({ kind: 'found', operation })
+    failing.clear()
+    await operation.commit()
+    const again = await saveWords.recover(operation.id)
+    if (again.kind === 'not-found') throw new Error('It is there.')
+    expect(again.operation.snapshot()).toMatchObject({
+      execution: { phase: 'completed', result: { saved: 1 } },
+      replication: { status: 'pending' },
+    })
+    const unknown = '00000000-0000-4000-8000-000000000000'
+    expect(await saveWords.recover(unknown)).toEqual({ kind: 'not-found' })
+    await expect(saveWords.recover('nonsense')).rejects.toMatchObject({
+      fault: { code: 'invalid-operation-id' },
+    })
+  })
+
+  it('lists what the server has not confirmed, without looking at the database again', async () => {
+    await saveWords({ words: ['before'] })
+    const pending = saveWords.pending()
+    const listed = () => pending.snapshot().data?.value.map(({ input }) => input.words[0])
+    await pending.get()
+    expect(listed()).toEqual(['before'])
+
+    const lease = accountState.capture()
+    const refused = saveWords.prepare({ words: ['refused'], then: 'refuse' })
+    const applied = saveWords.prepare({ words: ['after'] })
+    saveWords.prepare({ words: ['never accepted'] })
+    await Promise.allSettled([refused.commit(), applied.commit()])
+    expect(listed()).toEqual(['before', 'after'])
+
+    const [{ upload_client, upload_ids }] = (await journal()) as [Record<string, string>]
+    const positions = JSON.parse(upload_ids!) as number[]
+    await recordCommandUpload(lease, replica.database!, upload_client!, positions, {
+      protocolVersion: 1,
+      key: `state.1.${upload_client}.${positions[0]}-${positions.at(-1)}`,
+      requestDigest: 'a'.repeat(64),
+    })
+    expect(listed()).toEqual(['after'])
+  })
+})
+
+it('forgets commands a day after they were settled, and never one that still waits', async () => {
+  const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000).toISOString()
+  const rows = [
+    { id: 'settled', applied_at: hoursAgo(25), confirmed_at: hoursAgo(25), rejected_at: null },
+    {
+      id: 'just-confirmed',
+      applied_at: hoursAgo(25),
+      confirmed_at: hoursAgo(23),
+      rejected_at: null,
+    },
+    { id: 'never-confirmed', applied_at: hoursAgo(50), confirmed_at: null, rejected_at: null },
+    { id: 'refused', applied_at: null, confirmed_at: null, rejected_at: hoursAgo(50) },
+  ]
+  for (const { id, applied_at, confirmed_at, rejected_at } of rows) {
+    await powerSyncDatabase.execute(
+      `INSERT INTO local_state_commands (id, owner, applied_at, confirmed_at, rejected_at)
+       VALUES (?, ?, ?, ?, ?)`,
+      [id, `user_${accounts}`, applied_at, confirmed_at, rejected_at],
+    )
+  }
+  await recoverAccountCommands()
+  expect((await journal()).map(({ id }) => id).sort()).toEqual([
+    'just-confirmed',
+    'never-confirmed',
+  ])
+})
+
+it.each([
+  { size: 65_536, accepted: true },
+  { size: 65_537, accepted: false },
+])('takes a payload of $size bytes: $accepted', ({ size, accepted }) => {
+  const empty = new TextEncoder().encode(JSON.stringify({ words: [''] })).length
+  const left = size - empty
+  const word = '語'.repeat(Math.floor(left / 3)) + 'a'.repeat(left % 3)
+  const prepare = () => saveWords.prepare({ words: [word] })
+  if (accepted) expect(prepare().snapshot().execution.phase).toBe('prepared')
+  else expect(prepare).toThrow('Invalid state command payload.')
+})
