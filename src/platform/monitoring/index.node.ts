@@ -19,8 +19,8 @@ export const monitoring: Monitoring = {
     report('duration', { name, milliseconds, attributes }),
   flush: async () => true,
   startTrace(name, details) {
-    const trace = { name, ...details, stages: [] as string[], hasEnded: false }
-    report('trace', trace)
+    const trace = { what: 'trace', name, ...details, stages: [] as string[], hasEnded: false }
+    monitoringReports.push(trace)
     return {
       isRecording: () => !trace.hasEnded,
       startStage(stage, operation) {
