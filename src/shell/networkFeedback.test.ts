@@ -1,0 +1,61 @@
+import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
+import { networkFeedbackPolicy } from '@/lib/connectivity/networkFeedbackPolicy'
+import { setDeviceForeground, setDeviceNetwork } from '@/lib/device/deviceEnvironment'
+import { startNetworkFeedback } from './networkFeedback'
+
+let durations: number[] = []
+let stop: () => void
+
+const reconnect = () => {
+  setDeviceNetwork('wifi', false)
+  setDeviceNetwork('wifi', true)
+}
+
+beforeAll(() => void vi.useFakeTimers()) // once: the quiet time is counted across the tests
+beforeEach(() => {
+  durations = []
+  stop = startNetworkFeedback(({ duration }) => {
+    durations.push(duration)
+    return () => {}
+  })
+})
+afterEach(() => {
+  stop()
+  vi.advanceTimersByTime(60_000) // past the quiet time after a notice
+})
+
+it('says nothing of a network that no screen has missed', () => {
+  reconnect()
+  expect(durations).toEqual([])
+  networkFeedbackPolicy.registerNetworkChangeNotices()
+})
+
+it('tells that the network is back, and not again when it comes and goes', () => {
+  reconnect()
+  vi.advanceTimersByTime(8_000)
+  reconnect()
+  setDeviceForeground(true)
+  expect(durations).toEqual([3000])
+})
+
+it.each([
+  { away: 1_000, shown: [3000, 2000], why: 'the rest is shown' },
+  { away: 4_000, shown: [3000], why: 'nothing is left of it' },
+])('after $away ms in the background $why', ({ away, shown }) => {
+  reconnect()
+  setDeviceForeground(false)
+  vi.advanceTimersByTime(away)
+  setDeviceForeground(true)
+  setDeviceForeground(false)
+  setDeviceForeground(true)
+  expect(durations).toEqual(shown)
+})
+
+it('keeps the news for a learner who comes back in time', () => {
+  setDeviceForeground(false)
+  reconnect()
+  expect(durations).toEqual([])
+  vi.advanceTimersByTime(500)
+  setDeviceForeground(true)
+  expect(durations).toEqual([2500])
+})

@@ -1,0 +1,60 @@
+import { processColor, StyleSheet, View } from 'react-native'
+import { textMeasure } from '@/platform/text-measure'
+import type { BrandIconName } from '@/ui/BrandIcon'
+import { StatusNotice } from '@/ui/notices/notices'
+import { useActiveTheme, useThemeColor } from '@/ui/theme/activeTheme'
+import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
+import type { FittedStatusText } from './fitStatusText'
+import { RoundedGradientShadow } from './RoundedGradientShadow'
+
+const { networkNotice } = nativeVisualTokens
+const ICONS: Record<string, BrandIconName> = {
+  connection: 'status.online',
+  pending: 'status.sync-pending',
+}
+
+export function StatusBody({ body, kind }: { body: FittedStatusText; kind?: string }) {
+  if (kind === undefined) return <PassiveStatusBody body={body} />
+  return (
+    <StatusNotice
+      className="w-full"
+      label={body.input.text}
+      icon={ICONS[kind] ?? 'result.warning'}
+    />
+  )
+}
+
+/** A text in a box that fits it, as wide as it was measured. */
+export function PassiveStatusBody({ body }: { body: FittedStatusText }) {
+  const theme = useActiveTheme()
+  const surface = useThemeColor('status-notice-surface')
+  const shadow = useThemeColor('status-notice-shadow')
+  const ink = processColor(useThemeColor('status-notice-ink'))
+  const { paddingHorizontal, paddingVertical, corner } = networkNotice
+  const text = {
+    width: body.measurement.width / body.density,
+    height: body.measurement.height / body.density,
+  }
+  const box = {
+    width: text.width + 2 * paddingHorizontal,
+    height: text.height + 2 * paddingVertical,
+  }
+  return (
+    <View style={box}>
+      <RoundedGradientShadow
+        {...box}
+        corner={corner}
+        color={shadow}
+        geometry={{ ...networkNotice.shadow, alphaByte: networkNotice.shadow.alphaByte[theme] }}
+      />
+      <View style={[StyleSheet.absoluteFill, { borderRadius: corner, backgroundColor: surface }]} />
+      <textMeasure.NativePlainText
+        layout={body.input}
+        textColor={typeof ink === 'number' ? ink : undefined}
+        style={[text, { position: 'absolute', left: paddingHorizontal, top: paddingVertical }]}
+        accessible
+        aria-label={body.input.text}
+      />
+    </View>
+  )
+}
