@@ -1,0 +1,80 @@
+import type { KitUser } from '@/platform/sign-in-kit/contract'
+
+/** A profile that nobody has looked at for so long may have changed elsewhere. */
+const STALE_AFTER_MS = 180_000
+
+type ProfileUser = Pick<KitUser, 'id' | 'updatedAt' | 'reload'>
+
+/**
+ * Knows whether the sign-in service's user record is fresh, and has it reloaded when it isn't.
+ * Every caller names the owner it means: one that has gone meanwhile does nothing.
+ */
+export class AccountProfile {
+  #owner: string | null = null
+  #user: ProfileUser | null = null
+  #updatedAt: number | null = null
+  #generation = 0
+
+  #received = false
+  #saved = false
+  #watched = false
+  #stoppedAt: number | null = null
+
+  /** Only for whoever knows who is signed in. */
+  bind(owner: string | null, user: ProfileUser | null): void {
+    const updatedAt = user?.updatedAt ?? null
+    if (owner !== this.#owner) {
+      this.#owner = owner
+      this.#generation += 1
+      this.#received = this.#saved = this.#watched = false
+      this.#stoppedAt = null
+    } else if (user && updatedAt !== this.#updatedAt) {
+      this.received(owner)
+    }
+    this.#user = user
+    this.#updatedAt = updatedAt
+  }
+
+  received(owner: string | null): void {
+    if (owner !== this.#owner) return
+    this.#received = true
+    this.#saved = false
+    this.#stoppedAt = null
+  }
+
+  async reload(owner: string | null): Promise<void> {
+    const user = this.#user
+    if (owner !== this.#owner || !user) return
+    const { id } = user
+    const generation = this.#generation
+    await Promise.resolve() // whoever is being drawn right now may still change the owner
+    if (generation !== this.#generation) return
+    const answeredFor = await user.reload()
+    if (generation !== this.#generation || answeredFor === null) return
+    if (answeredFor !== id) throw new Error('Profile response belongs to another account.')
+    this.received(owner)
+  }
+
+  /** A screen shows the profile from now on. */
+  resume(owner: string | null, skipReload = false): Promise<void> | undefined {
+    if (owner !== this.#owner) return undefined
+    this.#watched = true
+    const away = this.#stoppedAt === null ? 0 : Date.now() - this.#stoppedAt
+    const stale = !this.#received || this.#saved || away >= STALE_AFTER_MS
+    this.#saved = false
+    return stale && !skipReload ? this.reload(owner) : undefined
+  }
+
+  stop(owner: string | null): void {
+    if (owner !== this.#owner || !this.#watched) return
+    this.#watched = false
+    this.#stoppedAt ??= Date.now()
+  }
+
+  /** The learner changed the profile. Without a screen that shows it, the next one reloads it. */
+  userSaved(owner: string | null): Promise<void> | undefined {
+    if (owner !== this.#owner) return undefined
+    this.#saved = true
+    return this.#watched ? this.reload(owner) : undefined
+  }
+}

@@ -1,0 +1,241 @@
+// @vitest-environment jsdom
+import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { accessTokenOwner, getAccessToken } from '@/lib/http/accessTokens'
+import { scriptedSession, scriptedUser, signInScript } from '@/platform/sign-in-kit/index.node'
+import { AuthProvider, useAuth } from './AuthProvider'
+
+const EMAIL = 'learner@example.com'
+const NOT_READY = '认证尚未就绪，请稍后重试。'
+const REQUEST_CODE = '请先重新获取邮箱验证码。'
+
+const server = vi.fn<(request: Request) => Promise<Response>>()
+
+function start() {
+  const { result } = renderHook(useAuth, { wrapper: AuthProvider })
+  return { auth: () => result.current }
+}
+const steps = () => signInScript.steps.map(([name]) => name)
+const signedIn = (session = scriptedSession()) => ({
+  session,
+  user: scriptedUser({ id: session.userId! }),
+})
+
+beforeEach(() => {
+  signInScript.reset()
+  server.mockReset().mockImplementation(async () => new Response(null, { status: 204 }))
+  vi.stubGlobal('fetch', (input: RequestInfo, init?: RequestInit) =>
+    server(new Request(input, init)),
+  )
+})
+afterEach(() => {
+  cleanup()
+  vi.unstubAllGlobals()
+})
+
+it('needs its provider', () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  expect(() => renderHook(useAuth)).toThrow('useAuth must be used inside AuthProvider.')
+})
+
+describe('signing in', () => {
+  it('by e-mail code: sends another code for the same address, and starts anew for another', async () => {
+    signInScript.answer('signIn.sendEmailCode', {
+      status: 'needs_first_factor',
+      firstFactors: ['email_code', 'password'],
+      secondFactors: [],
+    })
+    const { auth } = start()
+    expect(await auth().requestEmailOtp(EMAIL, 'signIn')).toEqual({ passwordAvailable: true })
+    await auth().requestEmailOtp(EMAIL, 'signIn')
+    expect(steps()).toEqual(['signIn.reset', 'signIn.sendEmailCode', 'signIn.sendEmailCode'])
+    await expect(auth().verifyEmailOtp('other@example.com', '123456')).rejects.toThrow(REQUEST_CODE)
+    expect(await auth().verifyEmailOtp(EMAIL, '123456')).toBe('complete')
+    expect(steps().slice(3)).toEqual(['signIn.verifyEmailCode', 'signIn.finalize'])
+    await expect(auth().verifyEmailOtp(EMAIL, '123456')).rejects.toThrow(REQUEST_CODE)
+  })
+
+  it.each(['needs_second_factor', 'needs_client_trust'])(
+    'by password, followed by an e-mail code when the status is %s',
+    async (status) => {
+      signInScript.answer('signIn.password', {
+        status,
+        firstFactors: [],
+        secondFactors: ['email_code'],
+      })
+      const { auth } = start()
+      expect(await auth().signInWithPassword('learner', 'secret')).toBe('code')
+      expect(await auth().requestEmailOtp('learner', 'signIn')).toEqual({
+        passwordAvailable: false,
+      })
+      expect(await auth().verifyEmailOtp('learner', '123456')).toBe('complete')
+      expect(steps()).toEqual([
+        'signIn.reset',
+        'signIn.password',
+        'signIn.sendSecondFactorCode',
+        'signIn.sendSecondFactorCode',
+        'signIn.verifySecondFactorCode',
+        'signIn.finalize',
+      ])
+    },
+  )
+
+  it('on a page of Google or Apple, which the learner may leave', async () => {
+    const activate = vi.fn(async () => {})
+    const { auth } = start()
+    signInScript.answer('signInOnPage', { cancelled: true, activate: null })
+    await auth().signInWithProvider('google')
+    signInScript.answer('signInOnPage', { cancelled: false, activate: null })
+    await expect(auth().signInWithProvider('apple')).rejects.toThrow('认证请求失败，请稍后重试。')
+    signInScript.answer('signInOnPage', { cancelled: false, activate })
+    await auth().signInWithProvider('apple')
+    expect(activate).toHaveBeenCalledOnce()
+    expect(signInScript.steps).toEqual(
+      ['oauth_google', 'oauth_apple', 'oauth_apple'].map((strategy) => [
+        'signInOnPage',
+        strategy,
+        'pelto-test://sso-callback',
+      ]),
+    )
+  })
+
+  it('goes one step at a time', async () => {
+    const pending = Promise.withResolvers<void>()
+    signInScript.answer('signIn.reset', pending.promise)
+    const { auth } = start()
+    const first = auth().requestEmailOtp(EMAIL, 'signIn')
+    await expect(auth().requestEmailOtp(EMAIL, 'signIn')).rejects.toThrow(NOT_READY)
+    await expect(auth().signInWithPassword(EMAIL, 'secret')).rejects.toThrow(NOT_READY)
+    await expect(auth().requestPasswordReset(EMAIL)).rejects.toThrow(NOT_READY)
+    await auth().signInWithProvider('google')
+    await auth().signOut()
+    pending.resolve()
+    await first
+    expect(steps()).toEqual(['signIn.reset', 'signIn.sendEmailCode'])
+  })
+
+  it('hands on the error of the service as it is, and can be tried again', async () => {
+    const refusal = { errors: [{ code: 'form_code_incorrect' }] }
+    signInScript.answer('signIn.verifyEmailCode', refusal)
+    const { auth } = start()
+    await auth().requestEmailOtp(EMAIL, 'signIn')
+    await expect(auth().verifyEmailOtp(EMAIL, '000000')).rejects.toBe(refusal)
+    expect(await auth().verifyEmailOtp(EMAIL, '123456')).toBe('complete')
+  })
+})
+
+describe('a new password', () => {
+  it('ends the sign-up, once the code was accepted', async () => {
+    const { auth } = start()
+    await expect(auth().completeSignUp('long enough')).rejects.toThrow(REQUEST_CODE)
+    await auth().requestEmailOtp(EMAIL, 'signUp')
+    signInScript.answer('signUp.verifyEmailCode', {
+      status: '',
+      unverifiedFields: ['email_address'],
+    })
+    await expect(auth().verifyEmailOtp(EMAIL, '1')).rejects.toThrow('验证码不正确，请重新输入。')
+    expect(await auth().verifyEmailOtp(EMAIL, '2')).toBe('createPassword')
+    await auth().completeSignUp('long enough', '')
+    expect(signInScript.steps.slice(-2)).toEqual([
+      ['signUp.password', 'long enough', undefined],
+      ['signUp.finalize'],
+    ])
+  })
+
+  it('ends a reset', async () => {
+    const { auth } = start()
+    await auth().requestPasswordReset('learner')
+    await auth().requestPasswordReset('learner')
+    expect(await auth().verifyEmailOtp('learner', '123456')).toBe('createPassword')
+    await expect(auth().completeSignUp('long enough')).rejects.toThrow(REQUEST_CODE)
+    await auth().resetPassword('long enough')
+    expect(steps()).toEqual([
+      'signIn.reset',
+      'signIn.create',
+      'signIn.sendResetCode',
+      'signIn.sendResetCode',
+      'signIn.verifyResetCode',
+      'signIn.submitNewPassword',
+      'signIn.finalize',
+    ])
+  })
+
+  it('left alone after the accepted code needs a new attempt: the old one takes no more codes', async () => {
+    const { auth } = start()
+    await auth().requestEmailOtp(EMAIL, 'signUp')
+    await auth().verifyEmailOtp(EMAIL, '123456')
+    await auth().requestEmailOtp(EMAIL, 'signUp')
+    expect(steps().slice(-3)).toEqual(['signUp.reset', 'signUp.create', 'signUp.sendEmailCode'])
+  })
+})
+
+describe('the session', () => {
+  it('reaches the screens only once its tokens are served', async () => {
+    const seen: string[] = []
+    const { result } = renderHook(
+      () => {
+        const auth = useAuth()
+        if (auth.session) seen.push(accessTokenOwner())
+        return auth
+      },
+      { wrapper: AuthProvider },
+    )
+    expect(result.current).toMatchObject({ loading: false, session: null, requiresSignIn: false })
+    act(() => signInScript.report(signedIn()))
+    expect(result.current.session).toEqual({ id: 'sess_1', user: { id: 'user_1', email: EMAIL } })
+    expect(new Set(seen)).toEqual(new Set(['["user_1","sess_1"]']))
+    expect(await getAccessToken()).toBe('token')
+    act(() => signInScript.report({ user: scriptedUser({ id: 'user_2' }) }))
+    expect(result.current).toMatchObject({ loading: true, session: null })
+  })
+
+  it('refused by the service is gone at once, cleaned up after, and asks for a new sign-in', async () => {
+    const left = Promise.withResolvers<void>()
+    signInScript.answer('leaveSession', left.promise)
+    const getToken = vi.fn(async () => Promise.reject({ status: 401 }))
+    const { auth } = start()
+    act(() => signInScript.report(signedIn(scriptedSession({ getToken }))))
+    await act(async () => expect(await getAccessToken()).toBeNull())
+    expect(auth()).toMatchObject({ loading: true, session: null, requiresSignIn: true })
+    await waitFor(() => expect(steps()).toEqual(['leaveSession']))
+    left.resolve()
+    await waitFor(() => expect(auth().loading).toBe(false))
+    act(() => signInScript.report({ session: null, user: null }))
+    expect(auth().requiresSignIn).toBe(true)
+    act(() => signInScript.report(signedIn(scriptedSession({ id: 'sess_2' }))))
+    expect(auth()).toMatchObject({ requiresSignIn: false, session: { id: 'sess_2' } })
+  })
+
+  it('that vanishes asks for a new sign-in, unless the learner signed out', async () => {
+    const { auth } = start()
+    act(() => signInScript.report(signedIn()))
+    act(() => signInScript.report({ session: null, user: null }))
+    expect(auth()).toMatchObject({ loading: false, requiresSignIn: true })
+
+    act(() => signInScript.report(signedIn(scriptedSession({ id: 'sess_2' }))))
+    await act(() => auth().signOut())
+    expect(new URL(server.mock.calls[0]![0].url).pathname).toBe('/v1/me/session')
+    expect(signInScript.steps.at(-1)).toEqual(['signOut', 'sess_2'])
+    act(() => signInScript.report({ session: null, user: null }))
+    expect(auth()).toMatchObject({ session: null, requiresSignIn: false })
+    await auth().signOut()
+    expect(server).toHaveBeenCalledOnce()
+  })
+
+  it('stays when signing out fails', async () => {
+    server.mockRejectedValue(new TypeError('Failed to fetch'))
+    const { auth } = start()
+    act(() => signInScript.report(signedIn()))
+    await expect(act(() => auth().signOut())).rejects.toThrow()
+    expect(steps()).toEqual([])
+    expect(auth()).toMatchObject({ session: { id: 'sess_1' }, requiresSignIn: false })
+  })
+
+  it('is not given up for a token that failed for another reason', async () => {
+    const getToken = vi.fn().mockRejectedValue(new TypeError('Failed to fetch'))
+    const { auth } = start()
+    act(() => signInScript.report(signedIn(scriptedSession({ getToken }))))
+    await expect(getAccessToken()).rejects.toThrow('Failed to fetch')
+    expect(auth().session).not.toBeNull()
+  })
+})

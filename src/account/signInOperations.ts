@@ -1,0 +1,199 @@
+import { LocalizedError } from '@/lib/errors/errorMessage'
+import { endCurrentSession } from '@/lib/http/appApi'
+import { debugLog } from '@/lib/telemetry/debugLog'
+import { inAppBrowser } from '@/platform/in-app-browser'
+import type { SignInKitState } from '@/platform/sign-in-kit/contract'
+import { signOutPreservingUserData } from './clearAccountData'
+
+/** Where pages of Google, Apple and the like lead back to. */
+export const SIGN_IN_CALLBACK_PATH = 'sso-callback'
+
+export type SignInProvider = 'google' | 'apple'
+
+/** A flow of several steps that waits for its code, or for the password after it. */
+type AuthFlow = {
+  /** The e-mail address, or whatever else the flow was started with. */
+  email: string
+  mode: 'signIn' | 'signUp' | 'secondFactor' | 'resetPassword'
+  /** The service takes no more codes for this attempt: another one needs a new attempt. */
+  codeAccepted?: boolean
+}
+
+export type SignInOperations = ReturnType<typeof createSignInOperations>
+
+/** Everything that signs in or out, one thing at a time. */
+export function createSignInOperations() {
+  let kit: SignInKitState
+  let endingSession: string | null = null
+  let busy = false
+  let flow: AuthFlow | null = null
+
+  /** Set before the first wait, so that two taps in one moment don't both get through. */
+  const alone = async <Result>(work: () => Promise<Result>): Promise<Result> => {
+    busy = true
+    try {
+      return await work()
+    } finally {
+      busy = false
+    }
+  }
+  const goesOn = (email: string, mode: AuthFlow['mode']): boolean =>
+    flow?.email === email && flow.mode === mode && !flow.codeAccepted
+
+  return {
+    /** Hands over the kit's newest state. */
+    connect: (next: SignInKitState): void => void (kit = next),
+    clearFlow: (): void => void (flow = null),
+    /** Whether this session ends because the learner wants it to. */
+    isEnding: (sessionId: string | null): boolean => sessionId === endingSession,
+
+    async requestEmailOtp(email: string, mode: 'signIn' | 'signUp') {
+      if (busy) throw new LocalizedError('认证尚未就绪，请稍后重试。')
+      return alone(async () => {
+        const { signIn, signUp } = kit
+        if (goesOn(email, 'secondFactor')) {
+          await signIn.sendSecondFactorCode()
+          return { passwordAvailable: false }
+        }
+        if (mode === 'signUp') {
+          if (!goesOn(email, mode)) {
+            flow = null
+            await signUp.reset()
+            await signUp.create(email)
+          }
+          await signUp.sendEmailCode()
+          flow = { email, mode }
+          return { passwordAvailable: false }
+        }
+        if (!goesOn(email, mode)) {
+          flow = null
+          await signIn.reset()
+        }
+        const { firstFactors } = await signIn.sendEmailCode(email)
+        flow = { email, mode }
+        return { passwordAvailable: firstFactors.includes('password') }
+      })
+    },
+
+    async verifyEmailOtp(email: string, code: string): Promise<'createPassword' | 'complete'> {
+      const current = flow
+      if (busy || current?.email !== email) throw new LocalizedError('请先重新获取邮箱验证码。')
+      return alone(async () => {
+        const { signIn, signUp } = kit
+        if (current.mode === 'resetPassword' || current.mode === 'signUp') {
+          const accepted =
+            current.mode === 'signUp'
+              ? !(await signUp.verifyEmailCode(code)).unverifiedFields.includes('email_address')
+              : (await signIn.verifyResetCode(code)).status === 'needs_new_password'
+          if (!accepted) throw new LocalizedError('验证码不正确，请重新输入。')
+          current.codeAccepted = true
+          return 'createPassword'
+        }
+        const { status } =
+          current.mode === 'secondFactor'
+            ? await signIn.verifySecondFactorCode(code)
+            : await signIn.verifyEmailCode(code)
+        if (status !== 'complete') {
+          throw new LocalizedError('邮箱验证未完成登录，请重新获取验证码。')
+        }
+        await signIn.finalize()
+        flow = null
+        return 'complete'
+      })
+    },
+
+    async signInWithPassword(identifier: string, password: string): Promise<'complete' | 'code'> {
+      if (busy) throw new LocalizedError('认证尚未就绪，请稍后重试。')
+      return alone(async () => {
+        const { signIn } = kit
+        flow = null
+        await signIn.reset()
+        const { status, secondFactors } = await signIn.password(identifier, password)
+        if (status === 'complete') {
+          await signIn.finalize()
+          return 'complete'
+        }
+        if (status !== 'needs_client_trust' && status !== 'needs_second_factor') {
+          throw new LocalizedError('密码登录未完成，请重试。')
+        }
+        if (!secondFactors.includes('email_code')) {
+          throw new LocalizedError('此账号需要其他验证方式，请使用帮助入口。')
+        }
+        await signIn.sendSecondFactorCode()
+        flow = { email: identifier, mode: 'secondFactor' }
+        return 'code'
+      })
+    },
+
+    async completeSignUp(password: string, username?: string): Promise<void> {
+      if (busy || flow?.mode !== 'signUp') throw new LocalizedError('请先重新获取邮箱验证码。')
+      await alone(async () => {
+        const { signUp } = kit
+        const { status } = await signUp.password(password, username || undefined)
+        if (status !== 'complete') throw new LocalizedError('注册信息尚未完成，请检查后重试。')
+        await signUp.finalize()
+        flow = null
+      })
+    },
+
+    async requestPasswordReset(identifier: string): Promise<void> {
+      if (busy) throw new LocalizedError('认证尚未就绪，请稍后重试。')
+      await alone(async () => {
+        const { signIn } = kit
+        if (!goesOn(identifier, 'resetPassword')) {
+          flow = null
+          await signIn.reset()
+          await signIn.create(identifier)
+        }
+        await signIn.sendResetCode()
+        flow = { email: identifier, mode: 'resetPassword' }
+      })
+    },
+
+    async resetPassword(password: string): Promise<void> {
+      if (busy || flow?.mode !== 'resetPassword') {
+        throw new LocalizedError('请先重新获取邮箱验证码。')
+      }
+      await alone(async () => {
+        const { signIn } = kit
+        const { status } = await signIn.submitNewPassword(password)
+        if (status !== 'complete') throw new LocalizedError('密码重置未完成，请重试。')
+        await signIn.finalize()
+        flow = null
+      })
+    },
+
+    async signInWithProvider(provider: SignInProvider): Promise<void> {
+      if (busy) return
+      await alone(async () => {
+        const { cancelled, activate } = await kit.signInOnPage(
+          provider === 'google' ? 'oauth_google' : 'oauth_apple',
+          inAppBrowser.redirectUrl(SIGN_IN_CALLBACK_PATH),
+        )
+        if (cancelled) return
+        if (!activate) throw new LocalizedError('认证请求失败，请稍后重试。')
+        await activate()
+        flow = null
+      })
+    },
+
+    async signOut(sessionId: string | null): Promise<void> {
+      if (busy || !sessionId) {
+        const reason = busy ? 'operation_in_flight' : 'no_session'
+        debugLog('auth', 'sign_out_skipped', { reason })
+        return
+      }
+      await alone(async () => {
+        endingSession = sessionId
+        try {
+          await endCurrentSession()
+          await signOutPreservingUserData(() => kit.signOut(sessionId))
+        } catch (error) {
+          endingSession = null
+          throw error
+        }
+        flow = null
+      })
+    },
+  }
+}

@@ -1,0 +1,119 @@
+import {
+  useCallback,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+  useSyncExternalStore,
+} from 'react'
+import {
+  accessTokenOwner,
+  bindAccessTokenProvider,
+  subscribeAccessTokenOwner,
+} from '@/lib/http/accessTokens'
+import { isRecoverableNetworkError } from '@/lib/http/errors'
+import { debugFail, debugLog } from '@/lib/telemetry/debugLog'
+import type { KitSession, SignInKitState } from '@/platform/sign-in-kit/contract'
+import { serviceErrorCodes } from './accountErrors'
+import { signOutPreservingUserData } from './clearAccountData'
+import type { SignInOperations } from './signInOperations'
+
+/** The kit's session, once its tokens are served, and none any more as soon as it has ended. */
+export function useSessionBinding(kit: SignInKitState, operations: SignInOperations) {
+  const kitSession = kit.session
+  const [endedId, setEndedId] = useState<string | null>(null)
+  const [cleaningUp, setCleaningUp] = useState(false)
+  const latest = useRef<KitSession | null>(null)
+  /** The ended session as token requests see it: they can't wait for the next render. */
+  const endedMark = useRef<string | null>(null)
+  const previousId = useRef<string | null>(null)
+
+  const session = kitSession?.id === endedId ? null : kitSession
+  const sessionId = session?.id ?? null
+  const accountId = session?.userId ?? null
+  const externalId = session?.externalUserId ?? null
+  const owner = JSON.stringify([accountId, sessionId])
+  const boundOwner = useSyncExternalStore(subscribeAccessTokenOwner, accessTokenOwner)
+  const ready =
+    kit.sessionLoaded &&
+    kit.userLoaded &&
+    boundOwner === owner &&
+    (!session || session.userId === kit.user?.id)
+
+  const markEnded = useCallback((id: string | null) => {
+    endedMark.current = id
+    setEndedId(id)
+  }, [])
+
+  useLayoutEffect(() => void (latest.current = kitSession), [kitSession])
+
+  useLayoutEffect(() => {
+    const isServed = () => latest.current?.id === sessionId && endedMark.current !== sessionId
+    const getToken = async (): Promise<string | null> => {
+      if (!latest.current || !isServed()) return null
+      try {
+        const token = await latest.current.getToken()
+        return isServed() ? token : null
+      } catch (error) {
+        if (latest.current?.id !== sessionId) return null
+        if ((error as { status?: unknown } | null)?.status === 401) {
+          // While signing out, the session has ended because the learner wanted it to.
+          if (endedMark.current !== sessionId && !operations.isEnding(sessionId)) {
+            debugLog('auth', 'session_ended', { reason: 'http_401' })
+            setCleaningUp(true)
+            markEnded(sessionId)
+          }
+          return null
+        }
+        const expected =
+          isRecoverableNetworkError(error) || (error as Error | null)?.name === 'AbortError'
+        debugFail('auth', 'get_token_failed', { reason: reasonFrom(error), expected })
+        throw error instanceof Error ? error : new Error(reasonFrom(error))
+      }
+    }
+    return bindAccessTokenProvider(getToken, accountId, sessionId, externalId)
+  }, [accountId, sessionId, externalId, markEnded, operations])
+
+  const kitSessionId = kitSession?.id ?? null
+  useEffect(() => {
+    if (!kit.sessionLoaded) return
+    const before = previousId.current
+    previousId.current = kitSessionId
+    if (kitSessionId) {
+      if (endedMark.current && endedMark.current !== kitSessionId) markEnded(null)
+    } else if (before && !operations.isEnding(before)) {
+      markEnded(before)
+    }
+  }, [kit.sessionLoaded, kitSessionId, markEnded, operations])
+
+  useEffect(() => {
+    if (!endedId) return
+    const isCurrent = () => latest.current?.id === endedId
+    const cleanUp = async () => {
+      if (latest.current && !isCurrent()) return // somebody has signed in since
+      await signOutPreservingUserData(async () => {
+        if (isCurrent()) await kit.leaveSession()
+      })
+      if (!latest.current || isCurrent()) operations.clearFlow()
+    }
+    cleanUp()
+      .catch((error) =>
+        debugFail('auth', 'ended_session_cleanup_failed', { reason: reasonFrom(error) }),
+      )
+      .finally(() => setCleaningUp(false))
+  }, [endedId])
+
+  return {
+    sessionId,
+    owner,
+    ready,
+    loading: !ready || cleaningUp,
+    requiresSignIn: endedId !== null && !session,
+  }
+}
+
+/** A few words on a failure, for the log. */
+export function reasonFrom(error: unknown): string {
+  if (error instanceof Error && error.message) return error.message
+  return serviceErrorCodes(error)[0] ?? 'unknown'
+}
