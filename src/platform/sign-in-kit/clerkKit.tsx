@@ -10,7 +10,7 @@ import {
 } from '@clerk/expo'
 import { resourceCache } from '@clerk/expo/resource-cache'
 import { tokenCache } from '@clerk/expo/token-cache'
-import { useLayoutEffect, useMemo, useRef } from 'react'
+import { useCallback, useLayoutEffect, useMemo, useRef, useSyncExternalStore } from 'react'
 import type {
   KitSession,
   KitUser,
@@ -74,6 +74,18 @@ export const clerkKit: SignInKit = {
       user: useMemo(() => (user ? kitUser(user) : null), [user]),
       ...operations,
     }
+  },
+
+  useFailedToStart() {
+    const clerk = useClerk()
+    const subscribe = useCallback(
+      (listener: () => void) => {
+        clerk.on('status', listener)
+        return () => clerk.off('status', listener)
+      },
+      [clerk],
+    )
+    return useSyncExternalStore(subscribe, () => clerk.status === 'error')
   },
 
   useReverification(onDemand) {

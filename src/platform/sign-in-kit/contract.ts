@@ -8,6 +8,8 @@ export type SignInKit = {
   /** Stands around everything that uses the kit. */
   SignInKitProvider: ComponentType<PropsWithChildren<{ publishableKey: string }>>
   useSignInKit(): SignInKitState
+  /** True while the kit has given up its start. It may still come round. */
+  useFailedToStart(): boolean
   /**
    * Returns a runner for calls that the service may refuse until the learner has proved again who
    * they are. It hands the demand to `onDemand` and makes the call once more after `complete`; after

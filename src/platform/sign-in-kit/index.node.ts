@@ -45,6 +45,7 @@ const DEFAULT_ANSWERS = {
 }
 
 let state = SIGNED_OUT
+let failedToStart = false
 const listeners = new Set<() => void>()
 const answers = new Map<Step, unknown[]>()
 
@@ -64,8 +65,15 @@ export const signInScript = {
     for (const listener of [...listeners]) listener()
   },
 
+  /** Whether the kit could start at all. */
+  reportStart(succeeded: boolean): void {
+    failedToStart = !succeeded
+    signInScript.report({})
+  },
+
   reset(): void {
     signInScript.steps.length = 0
+    failedToStart = false
     answers.clear()
     signInScript.report(SIGNED_OUT)
   },
@@ -143,6 +151,7 @@ export const signInKit: SignInKit = {
     const current = useSyncExternalStore(subscribe, () => state)
     return useMemo(() => ({ ...current, ...operations }), [current])
   },
+  useFailedToStart: () => useSyncExternalStore(subscribe, () => failedToStart),
   useReverification(onDemand) {
     const latest = useRef(onDemand)
     useLayoutEffect(() => void (latest.current = onDemand))

@@ -325,6 +325,7 @@ export function createLocalKit({ origin, store, browser }: Surroundings): SignIn
       )
       return useMemo(() => ({ ...current, ...operations }), [current])
     },
+    useFailedToStart: () => false, // without the service the last known state serves
     useReverification(onDemand) {
       const latest = useRef(onDemand)
       useLayoutEffect(() => void (latest.current = onDemand))
