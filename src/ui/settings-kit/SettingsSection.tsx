@@ -1,0 +1,50 @@
+import { Children, Fragment } from 'react'
+import type { ReactNode } from 'react'
+import { View } from 'react-native'
+import { Text, cn } from '@/ui/Text'
+
+export type SettingsSectionProps = {
+  title?: string
+  tone?: 'card' | 'soft' | 'legacy'
+  /** Where dividers begin: at the edge, or under the labels of rows with icons. */
+  dividerInset?: 'edge' | 'tile-icon' | 'bare-icon'
+  children?: ReactNode
+}
+
+const BOXES = {
+  card: 'rounded-group border-[0.5px] border-card-rim bg-canvas py-1 shadow-card',
+  soft: 'rounded-group bg-fill py-1',
+  legacy: '-mx-cell-group-inset rounded-group bg-canvas py-cell-group-block',
+}
+
+const DIVIDERS = {
+  edge: 'ml-cell-inset h-[0.5px]',
+  'tile-icon': 'ml-[58px] h-[0.5px]',
+  'bare-icon': 'ml-[50px] h-[0.5px]',
+}
+
+export function SettingsSection({
+  title,
+  tone = 'card',
+  dividerInset = 'edge',
+  children,
+}: SettingsSectionProps) {
+  const divider = tone === 'legacy' ? 'mx-cell-inset h-px' : DIVIDERS[dividerInset]
+  return (
+    <View className="gap-2">
+      {title !== undefined && (
+        <Text typography="caption" weight="semibold" className="px-2 text-ink-tertiary">
+          {title}
+        </Text>
+      )}
+      <View className={cn('overflow-hidden', BOXES[tone])}>
+        {Children.toArray(children).map((child, index) => (
+          <Fragment key={index}>
+            {index > 0 && <View className={cn('bg-rule', divider)} />}
+            {child}
+          </Fragment>
+        ))}
+      </View>
+    </View>
+  )
+}
