@@ -1,0 +1,1 @@
+export { systemAlert as AccountAlert } from '@/platform/system-alert'

@@ -1,0 +1,4 @@
+/** The product's own pages: help, terms and the like. Set for each build, without a slash at the end. */
+export const supportSiteBaseUrl = process.env.EXPO_PUBLIC_SUPPORT_SITE_URL?.replace(/\/$/, '')
+
+export const appleSupportBaseUrl = 'https://support.apple.com'

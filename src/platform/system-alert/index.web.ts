@@ -1,0 +1,64 @@
+import type { AlertButton, SystemAlert } from './contract'
+
+// A browser's own dialogs can't name their buttons, so this one is made of the page's dialog element.
+export const systemAlert: SystemAlert = (title, message, buttons = [{ text: 'OK' }]) => {
+  const dialog = document.createElement('dialog')
+  dialog.setAttribute('role', 'alertdialog')
+  dialog.setAttribute('aria-label', title)
+  Object.assign(dialog.style, {
+    margin: 'auto',
+    width: 'min(320px, calc(100vw - 48px))',
+    padding: '20px',
+    border: 'none',
+    borderRadius: '16px',
+    background: 'var(--color-canvas, Canvas)',
+    color: 'var(--color-ink, CanvasText)',
+    font: '15px/22px Inter_400Regular, system-ui, sans-serif',
+    boxShadow: '0 12px 40px rgb(0 0 0 / 0.25)',
+  })
+  dialog.append(
+    element('h2', title, { fontSize: '17px', lineHeight: '23px', fontWeight: '600' }),
+    element('p', message, { margin: '8px 0 16px', whiteSpace: 'pre-line' }),
+    buttonRow(buttons, () => dialog.close()),
+  )
+  const cancel = buttons.find((button) => button.style === 'cancel')
+  dialog.addEventListener('cancel', () => cancel?.onPress?.())
+  dialog.addEventListener('close', () => dialog.remove())
+  document.body.append(dialog)
+  dialog.showModal()
+}
+
+function buttonRow(buttons: AlertButton[], close: () => void): HTMLElement {
+  const row = element('div', '', {
+    display: 'flex',
+    flexWrap: 'wrap',
+    justifyContent: 'flex-end',
+    gap: '8px',
+  })
+  for (const { text, style, onPress } of buttons) {
+    const button = element('button', text, {
+      minHeight: '44px',
+      padding: '0 12px',
+      border: 'none',
+      borderRadius: '12px',
+      background: 'transparent',
+      color: style === 'destructive' ? 'var(--color-danger, red)' : 'inherit',
+      font: 'inherit',
+      fontWeight: style === 'cancel' ? '400' : '600',
+      cursor: 'pointer',
+    })
+    button.addEventListener('click', () => {
+      close()
+      onPress?.()
+    })
+    row.append(button)
+  }
+  return row
+}
+
+function element(name: string, text: string, style: Partial<CSSStyleDeclaration>): HTMLElement {
+  const node = document.createElement(name)
+  node.textContent = text
+  Object.assign(node.style, style)
+  return node
+}
