@@ -26,13 +26,7 @@ export function StartupSurface({ children, overlay }: StartupSurfaceProps) {
 
 function StartupArtwork() {
   return (
-    <View
-      testID="startup-artwork"
-      className="absolute inset-0 bg-launch-surface"
-      accessibilityElementsHidden
-      importantForAccessibility="no-hide-descendants"
-      aria-hidden
-    >
+    <View testID="startup-artwork" className="absolute inset-0 bg-launch-surface" aria-hidden>
       <Image
         source={startupArtwork}
         fit="cover"

@@ -1,0 +1,3 @@
+import type { ReloadApp } from './contract'
+
+export const reloadApp: ReloadApp = async () => location.reload()

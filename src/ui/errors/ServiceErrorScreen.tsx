@@ -1,0 +1,42 @@
+import { useEffect, useLayoutEffect } from 'react'
+import { t, useTranslation } from '@/i18n/translator'
+import { networkFeedbackPolicy } from '@/lib/connectivity/networkFeedbackPolicy'
+import { errorMessage } from '@/lib/errors/errorMessage'
+import { debugLog } from '@/lib/telemetry/debugLog'
+import { AppStatusBar } from '@/ui/AppStatusBar'
+import { SafeAreaView } from '@/ui/SafeAreaView'
+import { StartupContent } from '@/ui/startup/StartupContent'
+import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
+import { FailurePage } from './FailurePage'
+
+export type ServiceErrorScreenProps = {
+  error: Error
+  onRetry: () => void
+  onSignOut?: () => void
+}
+
+/** For a screen that has nothing to show without its data. */
+export function ServiceErrorScreen({ error, onRetry, onSignOut }: ServiceErrorScreenProps) {
+  useTranslation()
+  const { name, message } = error
+  // From now on the learner cares when the network is back.
+  useLayoutEffect(() => networkFeedbackPolicy.registerNetworkChangeNotices(), [])
+  useEffect(
+    () => debugLog('ui', 'service_error_screen', { reason: message, name, outcome: 'presented' }),
+    [message, name],
+  )
+
+  return (
+    <StartupContent>
+      <SafeAreaView className="flex-1 bg-canvas">
+        <AppStatusBar content={nativeVisualTokens.statusBar.canvas} />
+        <FailurePage
+          title={name === 'NetworkUnavailableError' ? t('没有网络连接') : t('出了点问题')}
+          description={errorMessage(error, '请稍后重试。')}
+          onRetry={onRetry}
+          secondary={onSignOut && { label: t('退出当前账号'), onPress: onSignOut }}
+        />
+      </SafeAreaView>
+    </StartupContent>
+  )
+}
