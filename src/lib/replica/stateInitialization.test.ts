@@ -23,6 +23,23 @@ it('opens once for each lease, and again after a failure or a reset', async () =
   expect(step).toHaveBeenCalledTimes(4)
 })
 
+it('opens anew for a lease that joined an opening whose own lease ended', async () => {
+  let lifetime = {}
+  const session = new StateRuntime(() => 'me', {
+    current: () => lifetime,
+    subscribe: () => () => {},
+  })
+  const initialization = new StateInitialization(session)
+  const step = vi.fn(async () => {})
+  const ended = initialization.run(session.capture(), step)
+  lifetime = {}
+  await Promise.all([
+    expect(ended).rejects.toThrow(StateOperationEndedError),
+    initialization.run(session.capture(), step),
+  ])
+  expect(step).toHaveBeenCalledTimes(1)
+})
+
 it('shares one synchronisation, queues another behind it, and closes last', async () => {
   const log: string[] = []
   const log1 = (name: string) => async () => {

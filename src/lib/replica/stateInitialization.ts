@@ -1,4 +1,8 @@
-import type { StateLease, StateRuntime } from '@/lib/state/stateRuntime'
+import {
+  StateOperationEndedError,
+  type StateLease,
+  type StateRuntime,
+} from '@/lib/state/stateRuntime'
 
 export { StateReplica, type ReplicaAdapter } from './stateReplica'
 
@@ -18,7 +22,12 @@ export class StateInitialization {
     lease.assertCurrent()
     const { owner, epoch } = lease
     if (this.#current?.owner === owner && this.#current.epoch === epoch) {
-      return this.#runtime.wait(lease, this.#current.promise)
+      const joined = this.#current.promise.catch((error: unknown) => {
+        // The same owner can have a new lease while the opening still runs under the ended one.
+        if (error instanceof StateOperationEndedError) return this.run(lease, step)
+        throw error
+      })
+      return this.#runtime.wait(lease, joined)
     }
     const promise = this.settled().then(async () => {
       lease.assertCurrent()
