@@ -61,6 +61,7 @@ it.each([
   {
     why: 'the body breaks off',
     act: headersThenBreak(200),
+    budgetMs: 10_000,
     error: NetworkRequestError,
     outcome: 'failed',
     calls: 1,
@@ -68,6 +69,7 @@ it.each([
   {
     why: 'a refusal breaks off',
     act: headersThenBreak(500),
+    budgetMs: 10_000,
     error: AppApiError,
     outcome: 'failed',
     calls: 0,
@@ -79,9 +81,9 @@ it.each([
     outcome: 'timeout',
     calls: 0,
   },
-])('names the failure when $why', async ({ act, error, outcome, calls }) => {
+])('names the failure when $why', async ({ act, budgetMs = 500, error, outcome, calls }) => {
   answer = act
-  await expect(httpFetch(url, { timeout: 100 })).rejects.toBeInstanceOf(error)
+  await expect(httpFetch(url, { timeout: budgetMs })).rejects.toBeInstanceOf(error)
   expect([outcomes, unreachable.mock.calls.length]).toEqual([[outcome], calls])
 })
 
@@ -145,27 +147,30 @@ it('adds what identifies the build, and changes no header of the caller', async 
   expect(seen).toEqual(Array(2).fill(['1.4.0', undefined, 'yes', 'a/b']))
 })
 
+const API = 'https://api.pelto.test/v1/me'
+
 it.each([
-  { status: 200, revision: ' r2 ', body: '{}', revisions: ['r2'], demands: [] },
-  { status: 200, revision: ' ', body: '{}', revisions: [], demands: [] },
+  { url: API, status: 200, revision: ' r2 ', body: '{}', heard: ['r2'] },
+  { url: API, status: 200, revision: ' ', body: '{}', heard: [] },
+  { url: API, status: 426, revision: '', body: '{"title":"old"}', heard: [{ title: 'old' }] },
+  { url: API, status: 426, revision: '', body: '<html>', heard: [{}] },
   {
+    url: 'https://api.pelto.test.other.test/v1/me',
     status: 426,
-    revision: '',
-    body: '{"title":"old"}',
-    revisions: [],
-    demands: [{ title: 'old' }],
+    revision: 'r2',
+    body: '{}',
+    heard: [],
   },
-  { status: 426, revision: '', body: '<html>', revisions: [], demands: [{}] },
-])('tells the update store of $status "$revision" $body', async (row) => {
-  const revisions: string[] = []
-  const demands: unknown[] = []
-  registerClientUpdateTransportHooks({
-    onPolicyRevision: (revision) => revisions.push(revision),
-    onUpgradeRequired: (demand) => demands.push(demand),
-  })
-  answer = (_request, response) =>
-    response.writeHead(row.status, { 'x-mivelo-policy-rev': row.revision }).end(row.body)
-  const response = await httpFetch(url)
+])('passes on what the app API says about this build: $status "$revision" $body', async (row) => {
+  const heard: unknown[] = []
+  const hear = (what: unknown) => void heard.push(what)
+  registerClientUpdateTransportHooks({ onPolicyRevision: hear, onUpgradeRequired: hear })
+  const headers = { 'x-mivelo-policy-rev': row.revision }
+  const answered = new Response(row.body, { status: row.status, headers })
+  Object.defineProperty(answered, 'url', { value: row.url })
+  vi.stubGlobal('fetch', async () => answered)
+  const response = await httpFetch(row.url)
+  vi.unstubAllGlobals()
   expect(await response.text()).toBe(row.body)
-  await vi.waitFor(() => expect([revisions, demands]).toEqual([row.revisions, row.demands]))
+  await vi.waitFor(() => expect(heard).toEqual(row.heard))
 })

@@ -1,6 +1,7 @@
 import { fetch } from '@/platform/fetch'
 import { abortError } from '../errors/abortError'
 import { observeRequest, type RequestObservation } from '../telemetry/requestObservation'
+import { isAppApiUrl } from './appApiUrl'
 import {
   AppApiError,
   isRecoverableNetworkError,
@@ -139,7 +140,8 @@ export function attachClientIdentityHeaders<Input extends string | URL | Request
 
 /** Tells the update store what an answer says about this build. `body` is for those who have read it. */
 export function inspectUpdateResponse(response: Response, body?: unknown): void {
-  if (!updateHooks) return
+  // Only the app API speaks for this build. Responses made here have no address.
+  if (!updateHooks || (response.url && !isAppApiUrl(response.url))) return
   const revision = response.headers.get('x-mivelo-policy-rev')?.trim()
   if (revision) updateHooks.onPolicyRevision?.(revision)
   const { onUpgradeRequired } = updateHooks

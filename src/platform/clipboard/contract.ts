@@ -1,0 +1,4 @@
+export type Clipboard = {
+  available: boolean
+  copy(text: string): Promise<void>
+}
