@@ -65,7 +65,11 @@ it.each([
 
 it('keeps the application away while the sign-in service has not started', () => {
   signInScript.reportStart(false)
-  renderInWindow(<AuthStartupBoundary>words</AuthStartupBoundary>)
+  renderInWindow(
+    <AuthStartupBoundary>
+      <p>words</p>
+    </AuthStartupBoundary>,
+  )
   expect(screen.queryByText('words')).toBeNull()
   expect(screen.getByText('认证尚未就绪，请稍后重试。')).toBeTruthy()
   act(() => signInScript.reportStart(true))

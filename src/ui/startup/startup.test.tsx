@@ -1,0 +1,46 @@
+// @vitest-environment jsdom
+import { act, fireEvent, render, screen } from '@testing-library/react'
+import { expect, it, vi } from 'vitest'
+import { splash } from '@/platform/splash'
+import { releaseStartup } from './startup'
+import { StartupContent } from './StartupContent'
+import { StartupSurface } from './StartupSurface'
+
+// Nothing is laid out in this environment: whatever is observed is reported once.
+class LaidOut {
+  constructor(private readonly report: (entries: { target: Element }[]) => void) {}
+  observe = (target: Element) => queueMicrotask(() => this.report([{ target }]))
+  unobserve = () => {}
+  disconnect = () => {}
+}
+vi.stubGlobal('ResizeObserver', LaidOut)
+
+const settle = () => act(() => new Promise((resolve) => setTimeout(resolve, 20)))
+
+it('shows one picture from launch until the first screen is finished', async () => {
+  const hideNative = vi.spyOn(splash, 'hide').mockRejectedValueOnce(new Error('no window yet'))
+  const draw = (ready: boolean) => (
+    <StartupSurface overlay={<p>update now</p>}>
+      <StartupContent ready={ready}>
+        <p>words</p>
+      </StartupContent>
+    </StartupSurface>
+  )
+  const { rerender } = render(draw(false))
+  await settle()
+  const artwork = screen.getByTestId('startup-artwork')
+  const overlay = artwork.compareDocumentPosition(screen.getByText('update now'))
+  expect(overlay).toBe(Node.DOCUMENT_POSITION_FOLLOWING) // a blocking screen lies above it
+
+  fireEvent.load(artwork.querySelector('img')!)
+  await settle()
+  expect(hideNative).toHaveBeenCalledTimes(1)
+
+  rerender(draw(true))
+  await settle()
+  expect(screen.queryByTestId('startup-artwork')).toBeNull()
+  expect(hideNative).toHaveBeenCalledTimes(2) // the first time failed
+
+  act(releaseStartup)
+  expect(hideNative).toHaveBeenCalledTimes(2)
+})
