@@ -1,5 +1,5 @@
-import { useEffect, useRef, useState, type ComponentRef } from 'react'
-import type { TextInput } from 'react-native'
+import { useEffect, useRef, useState } from 'react'
+import type { TextInputInstance } from 'react-native'
 import type { SupportDocument } from '@/lib/support/supportDocuments'
 import { authenticationErrorMessage } from './accountErrors'
 import { CODE_LENGTH } from './sign-in/codeCellGeometry'
@@ -46,7 +46,7 @@ export function useSignIn(actions: AuthenticationActions) {
   const { seconds: resendSeconds, restart: restartCountdown } = useResendCountdown()
 
   const inFlight = useRef(false)
-  const codeField = useRef<ComponentRef<typeof TextInput>>(null)
+  const codeField = useRef<TextInputInstance>(null)
   const refocusCode = useRef(false)
   useEffect(() => {
     // Sending another code disables the field, and with that takes the focus from it.
