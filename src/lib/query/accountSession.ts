@@ -13,7 +13,7 @@ import { createQueryClient } from './createQueryClient'
 // The account's leases and its query client end together: each asks the other whether it is still
 // current. That is why they stand in one file.
 
-type Session = { owner: string; epoch: number; client: QueryClient }
+type Session = { owner: QueryOwner; client: QueryClient }
 
 let session: Session | undefined
 let clearing = false
@@ -36,11 +36,8 @@ export const accountState = new StateRuntime(accountOwner, {
 export function getSessionQueryClient(): QueryClient {
   // What asks while the old client is being emptied belongs to the new one already.
   if (clearing && session) return session.client
-  const owner = accessTokenOwner()
-  if (session && session.owner === owner && session.epoch === accountState.epoch) {
-    return session.client
-  }
-  const client = replaceClient(owner)
+  if (session && isOwner(session.owner)) return session.client
+  const client = replaceClient(queryOwner())
   clientListeners.notify(client)
   return client
 }
@@ -50,18 +47,18 @@ export function createSessionQueryClient(
   accountId: string | null = currentAccountId(),
   sessionId: string | null = currentSessionId(),
 ): QueryClient {
-  const owner = JSON.stringify([accountId, sessionId])
+  const owner = [accountId, sessionId, accountState.epoch] as const
   const client = replaceClient(owner)
   queueMicrotask(() => {
-    if (session?.client === client && owner === accessTokenOwner()) clientListeners.notify(client)
+    if (session?.client === client && isOwner(owner)) clientListeners.notify(client)
   })
   return client
 }
 
-function replaceClient(owner: string): QueryClient {
+function replaceClient(owner: QueryOwner): QueryClient {
   const previous = session?.client
   const client = createQueryClient()
-  session = { owner, epoch: accountState.epoch, client }
+  session = { owner, client }
   const outer = clearing
   clearing = true
   try {
@@ -83,12 +80,21 @@ export function queryOwner(): QueryOwner {
   return [currentAccountId(), currentSessionId(), accountState.epoch]
 }
 
+// Asked several times for each value that is read, so it compares and makes nothing.
+function isOwner([accountId, sessionId, epoch]: QueryOwner): boolean {
+  return (
+    accountId === currentAccountId() &&
+    sessionId === currentSessionId() &&
+    epoch === accountState.epoch
+  )
+}
+
 /** The check that an account query runs before and after every wait. */
 export function queryGuard(signal?: AbortSignal): () => void {
-  const owner = JSON.stringify(queryOwner())
+  const owner = queryOwner()
   const client = getSessionQueryClient()
   return () => {
-    const isCurrent = owner === JSON.stringify(queryOwner()) && session?.client === client
+    const isCurrent = session?.client === client && isOwner(owner)
     if (isCurrent && !signal?.aborted) return
     throw new ContractError({
       ...(signal?.aborted

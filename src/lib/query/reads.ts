@@ -170,35 +170,32 @@ function snapshotOf<T>(source: ReadSource<T>): () => ReadSnapshot<T> {
 }
 
 async function load<T>(source: ReadSource<T>, wait: WaitOptions = {}, refresh = false): Promise<T> {
-  let pending: T | Promise<T>
+  let fetching: Promise<T>
   try {
     validateWait(wait)
     source.assertCurrent()
-    pending = startLoading(source, wait.freshness, refresh)
+    const cached = refresh ? undefined : cachedValue(source, wait.freshness)
+    if (cached !== undefined) return cached
+    const query = findQuery(source)
+    fetching = queryCompletion(query, query.fetch(source.options))
   } catch (error) {
     throw queryFailure(error)
   }
   try {
-    return await waitForOperation(Promise.resolve(pending), wait)
+    return await waitForOperation(fetching, wait)
   } catch (error) {
     throw isActive(source) ? queryFailure(error) : new ContractError(closedQueryFault)
   }
 }
 
-function startLoading<T>(
-  source: ReadSource<T>,
-  freshness: WaitOptions['freshness'],
-  refresh: boolean,
-): T | Promise<T> {
+/** What the cache holds, if that is good enough. */
+function cachedValue<T>(source: ReadSource<T>, freshness: WaitOptions['freshness']): T | undefined {
   if (freshness != null && freshness !== 'cache-ok' && freshness !== 'source-current') {
     throw invalidRead('invalid-read-freshness', 'Unknown read freshness requirement.')
   }
-  const query = findQuery(source)
-  const cached = query.state.data
-  if (refresh || freshness === 'source-current' || cached === undefined) {
-    return queryCompletion(query, query.fetch(source.options))
-  }
-  if (!freshness && source.revalidates) {
+  if (freshness === 'source-current') return undefined
+  const cached = findQuery(source).state.data
+  if (cached !== undefined && !freshness && source.revalidates) {
     source.client.query(source.options).catch(() => {}) // fetches only what is stale
   }
   return cached
