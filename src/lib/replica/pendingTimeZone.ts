@@ -1,15 +1,11 @@
 import { hasPendingAccountCommands } from '@/lib/commands/sessionCommands'
 import { currentAccountId } from '@/lib/http/accessTokens'
 import { getSessionQueryClient } from '@/lib/query/client'
-import { accountState } from '@/lib/state/accountState'
 import type { StateLease } from '@/lib/state/stateRuntime'
+import { writeUnderLease } from '@/lib/sync/leasedTransactions'
+import type { UploadSummary } from '@/lib/sync/syncConnector'
 import { debugLog } from '@/lib/telemetry/debugLog'
 import type { SqlDatabase } from '@/platform/sql/contract'
-
-export type UploadSummary = {
-  transactions: number
-  changesByTable: Readonly<Record<string, number>>
-}
 
 /**
  * A chosen time zone moves the learning day, so it takes effect only when nothing from the old day
@@ -25,11 +21,7 @@ export async function activatePendingTimeZone(
   lease.assertCurrent()
   if (summary) refreshSnapshotsOf(summary.changesByTable, lease).catch(() => {})
 
-  const source = {
-    transaction: <T>(body: (transaction: Transaction) => Promise<T>) =>
-      database.writeTransaction(body),
-  }
-  await accountState.transaction(lease, source, async (transaction) => {
+  await writeUnderLease(lease, database, async (transaction) => {
     if (hasPendingAccountCommands()) return
     const work = await transaction.getOptional(UNSENT_WORK, [currentAccountId()])
     if (work) return
@@ -50,8 +42,6 @@ export const UNSENT_WORK = `
   SELECT 1 FROM local_state_commands
   WHERE owner = ? AND applied_at IS NULL AND rejected_at IS NULL
   LIMIT 1`
-
-type Transaction = Parameters<Parameters<SqlDatabase['writeTransaction']>[0]>[0]
 
 /** Asks the server again for what it derives from the tables that were just uploaded. */
 async function refreshSnapshotsOf(
