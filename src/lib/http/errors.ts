@@ -64,10 +64,11 @@ export class RequestTimeoutError extends Error {
 }
 
 export class PlaybackFailureError extends Error {
-  declare readonly cause: NativePlaybackError
+  override readonly cause: NativePlaybackError
 
   constructor(cause: NativePlaybackError) {
-    super(t('播放失败，请重试。'), { cause })
+    super(t('播放失败，请重试。'))
+    this.cause = cause
     this.name = 'PlaybackFailureError'
   }
 }
