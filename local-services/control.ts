@@ -65,6 +65,8 @@ export function createControl(services: Services) {
     settings,
     rows,
     addClip: clips.add,
+    /** As a manager would, somewhere else. */
+    reviseClip: clips.revise,
     addMedia: media.add,
     grantMedia: media.grant,
     latestCode: mailbox.latestCode,

@@ -32,22 +32,22 @@ export function signingKey(database: Database): Buffer {
 }
 
 function replicaTableSql(table: TableName): string {
-  const { text, integer = [], naturalKey } = replicaTables[table]
+  const { text, integer = [], naturalKey = [] } = replicaTables[table]
   const columns = [
     ...text.map((name) => `${name} TEXT`),
     ...integer.map((name) => `${name} INTEGER`),
   ]
-  const index = naturalKey
-    ? `CREATE INDEX IF NOT EXISTS ${table}_natural ON ${table} (account_id, ${naturalKey.join(', ')});`
-    : ''
+  // The id comes first in the key: SQLite would else read all rows of an account through the key,
+  // and leave the index aside.
   return `
     CREATE TABLE IF NOT EXISTS ${table} (
       account_id TEXT NOT NULL REFERENCES accounts (id) ON DELETE CASCADE,
       id TEXT NOT NULL,
       ${columns.join(', ')},
-      PRIMARY KEY (account_id, id)
+      PRIMARY KEY (id, account_id)
     ) WITHOUT ROWID;
-    ${index}`
+    CREATE INDEX IF NOT EXISTS ${table}_of_account
+      ON ${table} (${['account_id', ...naturalKey].join(', ')});`
 }
 
 const SCHEMA = `

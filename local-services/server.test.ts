@@ -3,6 +3,8 @@ import { request } from 'node:https'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { describe, expect, it } from 'vitest'
+import { createNodeClient } from './nodeClient.ts'
+import { startLocalServices } from './server.ts'
 import { useLocalServices } from './testServices.ts'
 
 const folder = mkdtempSync(join(tmpdir(), 'pelto-static-'))
@@ -105,4 +107,21 @@ it('listens to its own name only, or any web page could read the mailbox', async
       .end()
   })
   expect(status).toBe(421)
+})
+
+it('knows its learners again after a restart', async () => {
+  const file = join(folder, 'kept', 'services.db')
+  const before = await startLocalServices({ file })
+  const account = await before.control.createAccount()
+  const token = before.control.accessToken(account)
+  await before.close()
+
+  const after = await startLocalServices({ file })
+  const client = createNodeClient(after)
+  const { status } = await client.fetch(`${after.url}/v1/me/bootstrap`, {
+    headers: { authorization: `Bearer ${token}` },
+  })
+  await client.close()
+  await after.close()
+  expect(status).toBe(200)
 })

@@ -158,7 +158,7 @@ export async function startLocalServices(
       call.credentialsExpired = fault.credentials === 'expired'
       result = fault.status && !fault.applied ? {} : await answer(call)
     } catch (error) {
-      if (response.headersSent || response.destroyed) return cut(response)
+      if (response.headersSent) return cut(response)
       const known =
         error instanceof HttpError ? error : problem(500, 'INTERNAL', 'The service has failed.')
       if (known !== error) console.error(error)

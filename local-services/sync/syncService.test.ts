@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -9,6 +10,7 @@ import { useLocalServices } from '../testServices.ts'
 
 const folder = mkdtempSync(join(tmpdir(), 'pelto-sync-test-'))
 const schema = new Schema({
+  clip_content_versions: new Table({ revision: column.integer, available: column.integer }),
   sync_login_sessions: new Table({ session_id: column.text, state_contract: column.text }),
   account_settings: new Table({ key: column.text, value: column.text, updated_at: column.text }),
   vocabulary_saves: new Table(
@@ -76,6 +78,7 @@ function createDevice({ userId }: TestAccount) {
   return {
     database,
     sessionId,
+    connector,
     connect,
     /** Waits until the device has everything that it sent, and all that others sent before. */
     async meet() {
@@ -158,5 +161,21 @@ describe('a device with the real engine', () => {
     await device.meet()
     server.services.control.endSession(device.sessionId)
     await expect.poll(() => device.database.currentStatus.connected).toBe(false)
+  })
+
+  it('hears of the clips that it asks for, in a database that gets nothing else', async () => {
+    const { control } = server.services
+    const [wanted, other] = [randomUUID(), randomUUID()]
+    for (const id of [wanted, other]) {
+      control.addClip({ id, mediaDigest: 'ab'.repeat(32), startMs: 0, endMs: 4000 })
+    }
+    const { database, connector } = createDevice(await control.createAccount())
+    await database.syncStream('clip_versions', { clip_id: wanted }).subscribe({ ttl: 0 })
+    await database.connect(connector, { params: { content_versions: 1 } })
+    const held = () => database.getAll('SELECT id, revision FROM clip_content_versions')
+    await expect.poll(held).toEqual([{ id: wanted, revision: 1 }])
+    control.reviseClip(wanted, { startMs: 500, endMs: 4000 }, { startMs: 0, endMs: 4000 })
+    await expect.poll(held).toEqual([{ id: wanted, revision: 2 }])
+    expect(await database.getAll('SELECT id FROM sync_login_sessions')).toEqual([])
   })
 })

@@ -34,10 +34,15 @@ export async function streamCheckpoints(
   const leave = buckets.map(({ name }) => log.subscribe(name, wakeUp.ring))
   // Checkpoint requests are announced here, also to devices that hold nothing of the account.
   leave.push(log.subscribe(accountBucket(device.accountId), wakeUp.ring))
-  response.on('close', wakeUp.ring)
+  // HTTP/2 responses have no `destroyed` to ask for.
+  let left = false
+  response.once('close', () => {
+    left = true
+    wakeUp.ring()
+  })
 
   const send = async (line: object) => {
-    if (!response.write(`${JSON.stringify(line)}\n`) && !response.destroyed) {
+    if (!response.write(`${JSON.stringify(line)}\n`) && !left) {
       await Promise.race([once(response, 'drain'), once(response, 'close')])
     }
   }
@@ -49,7 +54,7 @@ export async function streamCheckpoints(
   })
   try {
     let sent = ''
-    while (!response.destroyed && device.isSignedIn()) {
+    while (!left && device.isSignedIn()) {
       await send({ token_expires_in: Math.max(0, secondsLeft()) })
       if (secondsLeft() <= 0) break
 
@@ -86,7 +91,7 @@ export async function streamCheckpoints(
 
   async function sendOperations(bucket: string, until: number): Promise<void> {
     let after = positions.get(bucket) ?? 0
-    while (after < until && !response.destroyed) {
+    while (after < until && !left) {
       const data = log.read(bucket, after, until, OPERATIONS_IN_ONE_LINE)
       const next = data.length < OPERATIONS_IN_ONE_LINE ? until : Number(data.at(-1)!.op_id)
       await send({
