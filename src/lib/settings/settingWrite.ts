@@ -1,0 +1,67 @@
+import type { CommandOperation } from '@/lib/commands/accountCommand'
+import type { ReplicatedCloudOperation } from '@/lib/commands/cloudOperations'
+import type { CommandCommit } from '@/lib/commands/stateCommand'
+import {
+  cloudOperationPolicy,
+  replicatedOperationPolicy,
+  scopedContract,
+  scopeOf,
+} from '@/lib/state/accountState'
+import {
+  validateWait,
+  type OperationObservation,
+  type WaitOptions,
+} from '@/lib/state/deviceOperations'
+import { debugFail } from '@/lib/telemetry/debugLog'
+
+export type SettingWriteOperation = Readonly<
+  OperationObservation<undefined> & {
+    id: string
+    /** Resolves once the value is in the replica. */
+    commit(wait?: WaitOptions): Promise<CommandCommit<undefined>>
+    /** The same write, complete only when the server has confirmed it. */
+    cloud: ReplicatedCloudOperation<undefined>
+  }
+>
+
+type Reads = { check(): void; cancelReads(): Promise<void>; refresh(): Promise<void> }
+
+/** The command behind a write, which also renews what readers of the setting see. */
+export function settingWrite(
+  command: CommandOperation<undefined>,
+  { check, cancelReads, refresh }: Reads,
+): SettingWriteOperation {
+  const { id, snapshot, subscribe } = command
+  const scope = scopeOf(command)
+  const commit = async (wait: WaitOptions = {}) => {
+    validateWait(wait)
+    check()
+    await cancelReads()
+    const committed = await command.commit(wait)
+    await refresh()
+    return committed
+  }
+  const cloud: ReplicatedCloudOperation<undefined> = scopedContract(
+    scope,
+    {
+      id,
+      snapshot: command.cloud.snapshot,
+      subscribe: command.cloud.subscribe,
+      async confirm(wait: WaitOptions = {}) {
+        validateWait(wait)
+        check()
+        commit().catch((error: unknown) => {
+          const reason = String(error)
+          debugFail('state', 'resource cloud local boundary unresolved', { reason })
+        })
+        return command.cloud.confirm(wait)
+      },
+    },
+    cloudOperationPolicy,
+  )
+  return scopedContract(
+    scope,
+    { id, snapshot, subscribe, commit, cloud },
+    replicatedOperationPolicy,
+  )
+}
