@@ -3,6 +3,8 @@ import { useEffect, useState, type ReactNode } from 'react'
 import { useMemoryPressure } from '@/lib/device/memoryPressure'
 import { currentAccountId, currentSessionId } from '@/lib/http/accessTokens'
 import { createSessionQueryClient, trimInactiveStudyQueries } from '@/lib/query/client'
+// Registers its commands while it loads: those of an earlier run are recovered as soon as we mount.
+import '@/lib/settings/accountSettings'
 import { watchAccount } from './accountWatch'
 import type { Stop } from './stateRuntime'
 
