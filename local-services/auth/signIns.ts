@@ -116,6 +116,7 @@ export function createSignIns(users: Users, mailbox: Mailbox) {
     async newPassword(id: string, { password }: JsonRecord): Promise<SignInAttempt> {
       const attempt = at(id, 'needs_new_password')
       users.setPassword(attempt.userId, await hashNewPassword(password))
+      wrongPasswords.delete(attempt.userId)
       attempt.status = 'complete'
       return show(id)
     },

@@ -79,33 +79,47 @@ export function createUsers(database: Database) {
     touch(userId)
   }
 
+  function get(userId: string): AuthUser {
+    const user = userById.get(userId)
+    if (!user) throw authError(401, 'session_ended')
+    const emails = database
+      .prepare<[string], EmailRow>('SELECT * FROM email_addresses WHERE user_id = ? ORDER BY rowid')
+      .all(userId)
+    const externals = database
+      .prepare<[string], ExternalRow>(
+        'SELECT * FROM external_accounts WHERE user_id = ? ORDER BY rowid',
+      )
+      .all(userId)
+    return {
+      id: user.id,
+      externalId: null,
+      username: user.username,
+      passwordEnabled: user.password !== null,
+      secondFactorEnabled: user.second_factor === 1,
+      primaryEmailAddressId: user.primary_email_id,
+      emailAddresses: emails.map(toEmail),
+      externalAccounts: externals.map(toExternal),
+      createdAt: user.created_at,
+      updatedAt: user.updated_at,
+    }
+  }
+
+  function email(userId: string, id: string): EmailAddress {
+    const found = emailById.get(id)
+    if (found?.user_id !== userId) throw authError(404, 'resource_not_found')
+    return toEmail(found)
+  }
+
+  function external(userId: string, id: string): ExternalAccount {
+    const found = get(userId).externalAccounts.find((account) => account.id === id)
+    if (!found) throw authError(404, 'resource_not_found')
+    return found
+  }
+
   return {
-    get(userId: string): AuthUser {
-      const user = userById.get(userId)
-      if (!user) throw authError(401, 'session_ended')
-      const emails = database
-        .prepare<[string], EmailRow>(
-          'SELECT * FROM email_addresses WHERE user_id = ? ORDER BY rowid',
-        )
-        .all(userId)
-      const externals = database
-        .prepare<[string], ExternalRow>(
-          'SELECT * FROM external_accounts WHERE user_id = ? ORDER BY rowid',
-        )
-        .all(userId)
-      return {
-        id: user.id,
-        externalId: null,
-        username: user.username,
-        passwordEnabled: user.password !== null,
-        secondFactorEnabled: user.second_factor === 1,
-        primaryEmailAddressId: user.primary_email_id,
-        emailAddresses: emails.map(toEmail),
-        externalAccounts: externals.map(toExternal),
-        createdAt: user.created_at,
-        updatedAt: user.updated_at,
-      }
-    },
+    get,
+    email,
+    external,
 
     /** By a proven e-mail address, or by user name. */
     findId: (identifier: string): string | undefined =>
@@ -146,24 +160,19 @@ export function createUsers(database: Database) {
     passwordHash: (userId: string) => userById.get(userId)?.password ?? undefined,
     setPassword,
 
-    email(userId: string, id: string): EmailAddress {
-      const email = emailById.get(id)
-      if (email?.user_id !== userId) throw authError(404, 'resource_not_found')
-      return toEmail(email)
-    },
     addEmail: (userId: string, address: string) => {
       if (ofEmail(address)) throw authError(422, 'form_identifier_exists')
       return toEmail(emailById.get(addEmail(userId, address, false))!)
     },
     markEmailVerified(userId: string, id: string): void {
-      const { emailAddress } = this.email(userId, id)
+      const { emailAddress } = email(userId, id)
       const holder = ofEmail(emailAddress)
       if (holder && holder.id !== id) throw authError(422, 'form_identifier_exists')
       database.prepare('UPDATE email_addresses SET verified = 1 WHERE id = ?').run(id)
       touch(userId)
     },
     setPrimaryEmail(userId: string, id: string): void {
-      if (this.email(userId, id).verification.status !== 'verified') {
+      if (email(userId, id).verification.status !== 'verified') {
         throw authError(422, 'form_param_invalid')
       }
       database.prepare('UPDATE users SET primary_email_id = ? WHERE id = ?').run(id, userId)
@@ -176,17 +185,12 @@ export function createUsers(database: Database) {
       touch(userId)
     },
 
-    external(userId: string, id: string): ExternalAccount {
-      const found = this.get(userId).externalAccounts.find((account) => account.id === id)
-      if (!found) throw authError(404, 'resource_not_found')
-      return found
-    },
     findIdOfExternal: (provider: Provider, address: string) =>
       ofExternal(provider, address)?.user_id,
     addExternal,
     /** False when this identity belongs to somebody else already. */
     markExternalVerified(userId: string, id: string, address: string): boolean {
-      const { provider } = this.external(userId, id)
+      const { provider } = external(userId, id)
       const holder = ofExternal(provider, address)
       if (holder && holder.id !== id) return false
       database
@@ -196,7 +200,7 @@ export function createUsers(database: Database) {
       return true
     },
     removeExternal(userId: string, id: string): void {
-      this.external(userId, id)
+      external(userId, id)
       database.prepare('DELETE FROM external_accounts WHERE id = ?').run(id)
       touch(userId)
     },
