@@ -1,5 +1,6 @@
 import { useLocalSearchParams } from 'expo-router'
 import { signInStates } from '@/account/signIn.states'
+import { serviceConnectivityStates } from '@/shell/ServiceConnectivityScreen.states'
 import { GalleryScreen } from '@/ui/gallery/GalleryScreen'
 import { uiStates } from '@/ui/gallery/uiStates'
 

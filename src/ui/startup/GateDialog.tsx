@@ -1,0 +1,54 @@
+import type { ReactNode } from 'react'
+import { Pressable, View } from 'react-native'
+import { pressOpacity } from '@/ui/pressFeedback'
+import { SafeAreaView } from '@/ui/SafeAreaView'
+import { Text } from '@/ui/Text'
+
+/** A card over the whole window, for what has to be settled before the application goes on. */
+export function GateDialog({ testID, children }: { testID?: string; children: ReactNode }) {
+  return (
+    <SafeAreaView
+      testID={testID}
+      className="absolute inset-0 items-center justify-center bg-overlay-backdrop/45"
+      accessibilityViewIsModal
+    >
+      <View
+        role="dialog"
+        className="w-confirmation-dialog max-w-full overflow-hidden rounded-notice-dialog bg-sheet"
+      >
+        {children}
+      </View>
+    </SafeAreaView>
+  )
+}
+
+type GateDialogActionProps = {
+  label: string
+  onPress: () => void
+  disabled?: boolean
+  /** Stands before the label. */
+  indicator?: ReactNode
+}
+
+/** A button across the whole card, under a thin rule. */
+export function GateDialogAction({ label, onPress, disabled, indicator }: GateDialogActionProps) {
+  return (
+    <>
+      <View className="h-dialog-rule bg-rule" />
+      <Pressable
+        role="button"
+        aria-label={label}
+        aria-disabled={disabled}
+        disabled={disabled}
+        onPress={onPress}
+        className="min-h-dialog-action flex-row items-center justify-center gap-2 px-4 py-3"
+        style={({ pressed }) => ({ opacity: pressOpacity({ pressed }) })}
+      >
+        {indicator}
+        <Text typography="label" weight="semibold" className="text-action">
+          {label}
+        </Text>
+      </Pressable>
+    </>
+  )
+}
