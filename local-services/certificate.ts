@@ -1,5 +1,12 @@
-import { createHash, generateKeyPairSync, randomBytes, sign, X509Certificate } from 'node:crypto'
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import {
+  createHash,
+  generateKeyPairSync,
+  randomBytes,
+  randomUUID,
+  sign,
+  X509Certificate,
+} from 'node:crypto'
+import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 
 export const LOCAL_HOST = 'pelto.localhost'
@@ -11,18 +18,20 @@ const VALID_DAYS = 397 // browsers refuse certificates that live longer
 
 /** The certificate kept in a folder; made when there is none, or when it is about to run out. */
 export function localCertificate(folder: string): Certificate {
-  const files = { cert: join(folder, 'certificate.pem'), key: join(folder, 'certificate-key.pem') }
+  const file = join(folder, 'certificate-and-key.pem')
   try {
-    const kept = { cert: readFileSync(files.cert, 'utf8'), key: readFileSync(files.key, 'utf8') }
-    const { validTo } = new X509Certificate(kept.cert)
-    if (Date.parse(validTo) > Date.now() + 7 * DAY_MS) return kept
+    const [cert = '', key = ''] = readFileSync(file, 'utf8').split(/(?=-----BEGIN PRIVATE KEY)/)
+    const { validTo } = new X509Certificate(cert)
+    if (key && Date.parse(validTo) > Date.now() + 7 * DAY_MS) return { cert, key }
   } catch {
     // None yet, or not readable as one.
   }
   const made = createCertificate(LOCAL_HOST)
   mkdirSync(folder, { recursive: true })
-  writeFileSync(files.key, made.key, { mode: 0o600 })
-  writeFileSync(files.cert, made.cert)
+  // Tests start several services at once. A file that appears whole can't mix two of their keys.
+  const unfinished = `${file}.${process.pid}.${randomUUID()}`
+  writeFileSync(unfinished, made.cert + made.key, { mode: 0o600 })
+  renameSync(unfinished, file)
   return made
 }
 
