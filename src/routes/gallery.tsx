@@ -8,5 +8,10 @@ import { uiStates } from '@/ui/gallery/uiStates'
 export default function Gallery() {
   const chosen = useLocalSearchParams<{ theme?: string; language?: string; component?: string }>()
   if (process.env.EXPO_PUBLIC_GALLERY !== '1') return null
-  return <GalleryScreen components={[...uiStates, signInStates]} {...chosen} />
+  return (
+    <GalleryScreen
+      components={[...uiStates, signInStates, serviceConnectivityStates]}
+      {...chosen}
+    />
+  )
 }
