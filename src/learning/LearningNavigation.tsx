@@ -1,0 +1,105 @@
+import {
+  createContext,
+  useContext,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react'
+import type { ReactNode } from 'react'
+import { browserApp } from '@/config/appEnvironment'
+import { InteractionScope } from '@/lib/work/workScheduler'
+import { useHapticLifecycle, cancelHaptics } from '@/ui/haptics'
+import { useLearningSetup } from './LearningSetup'
+
+/** The main pages, from left to right. */
+export type LearningTab = 'path' | 'center' | 'home' | 'immersion' | 'account'
+
+export type NavigationState = {
+  activeTab: LearningTab
+  /** Rises each time somebody asks to manage the wordbooks. */
+  manageBooksNonce: number
+}
+
+export type NavigationActions = {
+  setActiveTab: (tab: LearningTab) => void
+  openStudyBooks: () => void
+  /** The main pages are in front, or behind another screen. */
+  setShellFocused: (focused: boolean) => void
+  returnToShell: () => void
+}
+
+const ActionsContext = createContext<NavigationActions | null>(null)
+const StateContext = createContext<NavigationState | null>(null)
+const VisibleTabContext = createContext<LearningTab | null>(null)
+
+/** Where a signed-in learner is. Made anew for each account. */
+export function NavigationProvider({
+  routePath,
+  children,
+}: {
+  routePath: string
+  children?: ReactNode
+}) {
+  const { returnToShell } = useLearningSetup()
+  const [state, setState] = useState<NavigationState>({
+    activeTab: browserApp ? 'path' : 'home',
+    manageBooksNonce: 0,
+  })
+  const [shellFocused, setShellFocused] = useState(true)
+  const { activeTab } = state
+  const beginSwitch = useSwitchLease(activeTab)
+
+  const requested = useRef(activeTab)
+  const actions = useMemo<NavigationActions>(() => {
+    const setActiveTab = (tab: LearningTab) => {
+      if (requested.current === tab) return
+      requested.current = tab
+      beginSwitch()
+      setState((before) => ({ ...before, activeTab: tab }))
+    }
+    return {
+      setActiveTab,
+      openStudyBooks() {
+        setActiveTab('center')
+        setState((before) => ({ ...before, manageBooksNonce: before.manageBooksNonce + 1 }))
+      },
+      setShellFocused,
+      returnToShell,
+    }
+  }, [beginSwitch, returnToShell])
+
+  useHapticLifecycle(routePath)
+  useEffect(() => cancelHaptics, [activeTab, shellFocused])
+
+  return (
+    <ActionsContext value={actions}>
+      <StateContext value={state}>
+        <VisibleTabContext value={shellFocused ? activeTab : null}>{children}</VisibleTabContext>
+      </StateContext>
+    </ActionsContext>
+  )
+}
+
+export const useNavigationActions = (): NavigationActions => required(useContext(ActionsContext))
+export const useLearningNavigation = (): NavigationState => required(useContext(StateContext))
+export const useHomeVisible = (): boolean => useContext(VisibleTabContext) === 'home'
+export const useCenterActive = (): boolean => useContext(VisibleTabContext) === 'center'
+export const useAccountVisible = (): boolean => useContext(VisibleTabContext) === 'account'
+
+function required<T>(value: T | null): T {
+  if (value === null) throw new Error('Learning state requires LearningAppProvider.')
+  return value
+}
+
+/** Background work waits from the touch of a tab until the frame after its page is there. */
+function useSwitchLease(activeTab: LearningTab): () => void {
+  const [scope] = useState(() => new InteractionScope())
+  useLayoutEffect(() => {
+    const frame = requestAnimationFrame(() => scope.end('main-tab', 'react_commit'))
+    return () => cancelAnimationFrame(frame)
+  }, [scope, activeTab])
+  useEffect(() => () => scope.dispose(), [scope])
+  return useMemo(() => () => void scope.begin('main-tab'), [scope])
+}

@@ -1,0 +1,174 @@
+import {
+  focusManager,
+  onlineManager,
+  useQuery,
+  useQueryClient,
+  type QueryClient,
+} from '@tanstack/react-query'
+import { useCallback, useEffect, useMemo } from 'react'
+import { useAuth, type AuthSession } from '@/account/AuthProvider'
+import { appApi } from '@/lib/http/appApi'
+import { AppApiError } from '@/lib/http/errors'
+import { cachePolicy, getSessionQueryClient, queryGuard, queryOwner } from '@/lib/query/client'
+import { replicaQuery } from '@/lib/query/reads'
+import { downloadAccountCheckpoint, ensureAccountData } from '@/lib/replica/accountSync'
+import { effectiveSupportLanguage } from '@/lib/replica/replicaViews'
+import { ContractError } from '@/lib/state/contractFault'
+import { debugFail } from '@/lib/telemetry/debugLog'
+import {
+  BOOTSTRAP_TABLES,
+  loadAccountBootstrapFromSync,
+  type AccountLearning,
+} from './accountBootstrap'
+import { deviceTimeZone } from './deviceTimeZone'
+
+export type { AccountLearning } from './accountBootstrap'
+
+export type AccountLearningState =
+  | { status: 'signed_out' | 'loading' }
+  | { status: 'ready'; learning: AccountLearning }
+  | { status: 'error'; error: Error }
+
+export type AccountLearningResult = {
+  state: AccountLearningState
+  defaultSupportLanguage?: string
+  /** Asks everything anew. It never fails: how it went shows in the state. */
+  reload: () => Promise<void>
+}
+
+type Bootstrap = { preferences?: { defaultSupportLanguage?: string } }
+
+/** What a signed-in learner needs before there is anything to learn: a space and a language. */
+export function useAccountLearning({
+  session,
+  supportLanguage,
+}: {
+  session: AuthSession | null
+  supportLanguage: string
+}): AccountLearningResult {
+  const client = useQueryClient()
+  const { signOut } = useAuth()
+  const enabled = session !== null
+  const learning = useQuery({ ...accountLearningQuery(client, supportLanguage), enabled })
+  const bootstrap = useQuery({ ...accountBootstrapQuery(session?.id), enabled })
+  const refreshQuery = useMemo(() => accountRefreshQuery(client), [client])
+  const refresh = useQuery({ ...refreshQuery, enabled })
+
+  useEffect(() => {
+    const { error } = bootstrap
+    if (error instanceof AppApiError && error.status === 401) signOut().catch(() => {})
+  }, [bootstrap.error])
+  useEffect(() => {
+    const { error } = refresh
+    if (error) debugFail('sync', 'account_refresh_failed', { reason: error.message })
+  }, [refresh.error])
+
+  const reload = useCallback(async () => {
+    await client.invalidateQueries({ queryKey: ['state-initialization'] })
+    await Promise.all([learning.refetch(), bootstrap.refetch(), refresh.refetch()])
+  }, [client, learning.refetch, bootstrap.refetch, refresh.refetch])
+  const state = useMemo(
+    () => stateOf(enabled, learning.data, learning.error),
+    [enabled, learning.data, learning.error],
+  )
+  const defaultSupportLanguage = bootstrap.data?.preferences?.defaultSupportLanguage
+  return useMemo(
+    () => ({ state, defaultSupportLanguage, reload }),
+    [state, defaultSupportLanguage, reload],
+  )
+}
+
+/** A record that was there once outlives a later failure. */
+function stateOf(
+  signedIn: boolean,
+  learning: AccountLearning | undefined,
+  error: Error | null,
+): AccountLearningState {
+  if (!signedIn) return { status: 'signed_out' }
+  if (learning) return { status: 'ready', learning }
+  return error ? { status: 'error', error } : { status: 'loading' }
+}
+
+/** From this device when it knows, and else from the server, which then creates what is missing. */
+export function accountLearningQuery(client: QueryClient, supportLanguage: string) {
+  const query = replicaQuery(['account-learning'], BOOTSTRAP_TABLES, async () => {
+    const bootstrap = await loadAccountBootstrapFromSync()
+    return (
+      bootstrap?.learning ??
+      client.fetchQuery(
+        initializationQuery('learning', (signal) => initializeLearning(supportLanguage, signal)),
+      )
+    )
+  })
+  return { ...query, meta: { ...query.meta, languageIndependent: true } }
+}
+
+/** A request that is made once for each owner, however often its result is needed. */
+export function initializationQuery<T>(name: string, fetch: (signal: AbortSignal) => Promise<T>) {
+  return {
+    queryKey: ['state-initialization', ...queryOwner(), name],
+    queryFn: guarded(fetch),
+    staleTime: Infinity,
+    networkMode: 'always' as const,
+    meta: { languageIndependent: true },
+  }
+}
+
+async function initializeLearning(
+  supportLanguage: string,
+  signal: AbortSignal,
+): Promise<AccountLearning> {
+  const assertCurrent = queryGuard(signal)
+  const learning = (await appApi.initializeAccountLearning(
+    { supportLanguage, timeZone: deviceTimeZone() },
+    signal,
+  )) as AccountLearning
+  assertCurrent()
+  await ensureAccountData(true) // so that the new space is here, too
+  return { ...learning, supportLanguage: effectiveSupportLanguage(learning.supportLanguage) }
+}
+
+const accountBootstrapQuery = (sessionId: string | undefined) => ({
+  queryKey: ['account-bootstrap', ...queryOwner(), sessionId],
+  queryFn: guarded((signal) => appApi.getAccountBootstrap(signal) as Promise<Bootstrap>),
+  staleTime: cachePolicy.query.staleMs,
+})
+
+const INTERRUPTED = ['account-refresh-cancelled', 'lifecycle-suspended']
+
+/** Brings the replica up to date at the start, after each pause and after each lost connection. */
+export function accountRefreshQuery(client: QueryClient = getSessionQueryClient()) {
+  const assertCurrent = queryGuard()
+  return {
+    queryKey: ['state-account-download-checkpoint', ...queryOwner()],
+    async queryFn() {
+      assertCurrent()
+      const checkpoint = await downloadAccountCheckpoint()
+      assertCurrent()
+      await client.invalidateQueries({ predicate: ({ meta }) => Array.isArray(meta?.tables) })
+      assertCurrent()
+      return checkpoint
+    },
+    staleTime: Infinity,
+    networkMode: 'always' as const,
+    refetchOnWindowFocus: 'always' as const,
+    refetchOnReconnect: 'always' as const,
+    retry: (failures: number, error: Error) =>
+      failures < 1 &&
+      error instanceof ContractError &&
+      INTERRUPTED.includes(error.fault.code) &&
+      focusManager.isFocused() &&
+      onlineManager.isOnline(),
+    meta: { languageIndependent: true },
+  }
+}
+
+function guarded<T>(fetch: (signal: AbortSignal) => Promise<T>) {
+  return async ({ signal }: { signal: AbortSignal }): Promise<T> => {
+    const assertCurrent = queryGuard(signal)
+    assertCurrent()
+    const value = await fetch(signal)
+    assertCurrent()
+    return value
+  }
+}

@@ -1,0 +1,45 @@
+import { translateKnown } from '@/i18n/translator'
+import { parseJson } from '@/lib/ids/publicIds'
+
+export type WordbookCopy = { title: string; description?: string }
+
+type Wordbook = {
+  title: string
+  description?: string | null
+  /** By language tag; JSON text as it was stored, or parsed already. */
+  translations?: unknown
+}
+
+/** What a wordbook is called in the learner's language, as far as somebody has translated it. */
+export function localizedWordbookCopy(
+  { title, description, translations }: Wordbook,
+  supportLanguage?: string,
+): WordbookCopy {
+  const copies = languagesToTry(supportLanguage).map((tag) => recordOf(recordOf(translations)[tag]))
+  const translated = (field: keyof WordbookCopy) =>
+    copies
+      .map((copy) => copy[field])
+      .find(isFilled)
+      ?.trim()
+  return {
+    title: translated('title') ?? translateKnown(title),
+    description: translated('description') ?? (isFilled(description) ? description : undefined),
+  }
+}
+
+function languagesToTry(supportLanguage = ''): string[] {
+  const tag = supportLanguage.trim()
+  if (!tag) return []
+  const isChinese = /^zh(-|$)/i.test(tag)
+  if (isChinese) return [tag, /^zh-(hant|tw|hk|mo)(-|$)/i.test(tag) ? 'zh-Hant' : 'zh-CN']
+  return [tag, /^en(-|$)/i.test(tag) ? 'en' : tag.split('-')[0]!, 'en']
+}
+
+function recordOf(value: unknown): Record<string, unknown> {
+  const parsed = typeof value === 'string' ? parseJson(value) : value
+  const isRecord = typeof parsed === 'object' && parsed !== null && !Array.isArray(parsed)
+  return isRecord ? (parsed as Record<string, unknown>) : {}
+}
+
+const isFilled = (value: unknown): value is string =>
+  typeof value === 'string' && value.trim() !== ''
