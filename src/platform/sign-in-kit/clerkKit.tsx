@@ -187,6 +187,12 @@ function kitUser(user: User): KitUser {
     get updatedAt() {
       return user.updatedAt?.getTime() ?? null
     },
+    get firstName() {
+      return user.firstName
+    },
+    get imageUrl() {
+      return user.hasImage ? user.imageUrl : null
+    },
     get emailAddresses() {
       return user.emailAddresses.map(kitEmailAddress)
     },

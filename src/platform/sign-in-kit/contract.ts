@@ -99,6 +99,9 @@ export type KitUser = {
   readonly primaryEmailAddress: string | null
   /** Milliseconds since the epoch. */
   readonly updatedAt: number | null
+  readonly firstName: string | null
+  /** A picture that the learner has chosen. */
+  readonly imageUrl: string | null
   readonly emailAddresses: readonly KitEmailAddress[]
   readonly externalAccounts: readonly KitExternalAccount[]
   /** Asks the service anew, and resolves to the id of whom it answered for. */

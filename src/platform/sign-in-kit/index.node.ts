@@ -97,6 +97,8 @@ export function scriptedUser(user: Partial<KitUser> = {}): KitUser {
     id: 'user_1',
     primaryEmailAddress: 'learner@example.com',
     updatedAt: 1,
+    firstName: null,
+    imageUrl: null,
     emailAddresses: [],
     externalAccounts: [],
     reload: async () => 'user_1',

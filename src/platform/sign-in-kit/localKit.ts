@@ -168,6 +168,8 @@ export function createLocalKit({ origin, store, browser }: Surroundings): SignIn
       get updatedAt() {
         return latest().updatedAt
       },
+      firstName: null, // this service knows neither names nor pictures
+      imageUrl: null,
       get emailAddresses() {
         return latest().emailAddresses.map(kitEmailAddress)
       },
