@@ -1,18 +1,14 @@
-import { currentAccountId } from '@/lib/http/accessTokens'
 import { hasPendingUserData, refreshAccountData } from '@/lib/replica/accountSync'
 import { initializeUserData, powerSyncDatabase } from '@/lib/replica/userData'
 import type { PortReading } from '@/lib/state/stateResource'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import { debugFail } from '@/lib/telemetry/debugLog'
-import { keyValue } from '@/platform/key-value'
 import { readAccountCheckpoint } from './accountCheckpointRead'
 import type { SettingDefinition } from './deviceSettings'
+import { findLegacyCopy, removeLegacyCopy, type LegacyCopy, type LegacyKey } from './legacyCopy'
 import { ready } from './replicaCoverage'
-import { resourceWrite, resourceWrites } from './resourceCommands'
+import { isUnsettled, resourceWrite, resourceWrites } from './resourceCommands'
 import { findSettingRow, type SettingRow } from './settingRows'
-
-/** Where an older version kept the value of an account, if it did. */
-export type LegacyKey = (accountId: string) => string | null | undefined
 
 export type AccountSettingSource<T> = {
   definition: SettingDefinition<T>
@@ -56,7 +52,7 @@ export async function readAccountSetting<T>(
     return { source: 'intent', payload, storedPayload: payloadOf(row) }
   }
 
-  const legacy = await findLegacy(legacyKey)
+  const legacy = await findLegacyCopy(legacyKey)
   lease.assertCurrent()
   if (legacy) {
     try {
@@ -82,26 +78,13 @@ async function newestIntent(key: string) {
   const pending = await resourceWrites
     .pending({ subject: key })
     .get({ freshness: 'source-current' })
-  const unsettled = pending.filter(({ operation }) => {
-    const { phase } = operation.snapshot().execution
-    return phase !== 'completed' && phase !== 'rejected'
-  })
-  return unsettled.at(-1)?.input
-}
-
-type Legacy = { itemKey: string; item: string }
-
-async function findLegacy(legacyKey: LegacyKey | undefined): Promise<Legacy | null> {
-  const accountId = currentAccountId()
-  const itemKey = accountId && legacyKey?.(accountId)
-  const item = itemKey ? await keyValue.getItem(itemKey) : null
-  return itemKey && item !== null ? { itemKey, item } : null
+  return pending.findLast(isUnsettled)?.input
 }
 
 /** Gives the setting its row, and removes the older copy once the server holds the value too. */
 async function importLegacy<T>(
   definition: SettingDefinition<T>,
-  { itemKey, item }: Legacy,
+  legacy: LegacyCopy,
   lease: StateLease,
 ): Promise<void> {
   const { key, decode } = definition
@@ -111,7 +94,7 @@ async function importLegacy<T>(
   const row = await findSettingRow(powerSyncDatabase, key)
   lease.assertCurrent()
   if (!row) {
-    await resourceWrites(resourceWrite(key, normalise(definition, item)))
+    await resourceWrites(resourceWrite(key, normalise(definition, legacy.item)))
     lease.assertCurrent()
   }
   const isPending = await hasPendingUserData()
@@ -122,10 +105,7 @@ async function importLegacy<T>(
     if (now?.deleted === 0) decode(JSON.parse(now.value))
     return { value: now, version: JSON.stringify(now && [now.value, now.deleted]) }
   })
-  lease.assertCurrent()
-  const held = await keyValue.getItem(itemKey)
-  lease.assertCurrent()
-  if (held === item) await keyValue.removeItem(itemKey)
+  await removeLegacyCopy(legacy, lease.assertCurrent)
 }
 
 const normalise = <T>({ decode }: SettingDefinition<T>, item: string): string =>

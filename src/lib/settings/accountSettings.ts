@@ -14,8 +14,9 @@ import {
   type ResourceValue,
 } from '@/lib/state/stateResource'
 import { debugFail } from '@/lib/telemetry/debugLog'
-import { readAccountSetting, type AccountSettingSource, type LegacyKey } from './accountSettingRead'
+import { readAccountSetting, type AccountSettingSource } from './accountSettingRead'
 import type { SettingDefinition } from './deviceSettings'
+import type { LegacyKey } from './legacyCopy'
 import { resourceWrites, type ResourceWrite } from './resourceCommands'
 import { bindResourceEdits } from './resourceEdits'
 import { settingWrite, type SettingWriteOperation } from './settingWrite'
@@ -23,7 +24,7 @@ import { settingWrite, type SettingWriteOperation } from './settingWrite'
 export { ready } from './replicaCoverage'
 export { resourceImports, resourceWrite, resourceWrites } from './resourceCommands'
 export type { ResourceImport, ResourceWrite } from './resourceCommands'
-export type { LegacyKey } from './accountSettingRead'
+export type { LegacyKey } from './legacyCopy'
 export type { SettingWriteOperation } from './settingWrite'
 
 export type AccountSetting<T> = ResourceContract<T, SettingWriteOperation>

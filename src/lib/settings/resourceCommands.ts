@@ -1,4 +1,5 @@
 import { accountCommand } from '@/lib/commands/accountCommand'
+import type { PendingCommand } from '@/lib/commands/commandLookup'
 import { utf8Length } from '@/lib/utf8Length'
 import {
   findSettingRow,
@@ -73,6 +74,12 @@ export const resourceWrite = (key: string, payload: string | null): ResourceWrit
   onlyAbsent: true,
   recordedAt: new Date().toISOString(),
 })
+
+/** Whether a write is neither applied nor refused yet. */
+export function isUnsettled({ operation }: PendingCommand<unknown>): boolean {
+  const { phase } = operation.snapshot().execution
+  return phase !== 'completed' && phase !== 'rejected'
+}
 
 function decodeWrite(raw: unknown): ResourceWrite {
   const { key, payload, onlyAbsent, recordedAt } = asRecord(raw)
