@@ -4,14 +4,13 @@ import { serviceConnectivityStates } from '@/shell/ServiceConnectivityScreen.sta
 import { GalleryScreen } from '@/ui/gallery/GalleryScreen'
 import { uiStates } from '@/ui/gallery/uiStates'
 
-/** For development and tests: `/gallery?component=Button&theme=dark&language=en`. */
-export default function Gallery() {
+const components = [...uiStates, signInStates, serviceConnectivityStates]
+
+/** `/gallery?component=Button&theme=dark&language=en` */
+function Gallery() {
   const chosen = useLocalSearchParams<{ theme?: string; language?: string; component?: string }>()
-  if (process.env.EXPO_PUBLIC_GALLERY !== '1') return null
-  return (
-    <GalleryScreen
-      components={[...uiStates, signInStates, serviceConnectivityStates]}
-      {...chosen}
-    />
-  )
+  return <GalleryScreen components={components} {...chosen} />
 }
+
+/** Only in builds for development and tests. In a shipped one the address leads nowhere. */
+export default process.env.EXPO_PUBLIC_GALLERY === '1' ? Gallery : () => null

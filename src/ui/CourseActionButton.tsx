@@ -2,7 +2,6 @@ import { Pressable, View } from 'react-native'
 import { COURSE_FEEDBACK } from './courseFeedback'
 import { useHapticScope } from './haptics'
 import { Text, cn } from './Text'
-import { nativeVisualTokens } from './tokens/nativeVisualTokens'
 
 export * from './courseFeedback'
 
@@ -85,12 +84,9 @@ export function CourseAction({
             }}
           >
             <Text
+              weight="bold"
               className={look.label}
-              style={{
-                fontFamily: nativeVisualTokens.coursePresentation.labelFamily,
-                fontSize: buttonTextSize,
-                includeFontPadding: false,
-              }}
+              style={{ fontSize: buttonTextSize, includeFontPadding: false }}
             >
               {label}
             </Text>

@@ -1,0 +1,64 @@
+import { useLayoutEffect } from 'react'
+import { ScrollView, View } from 'react-native'
+import { setInterfaceLanguage, useInterfaceLanguage } from '@/i18n/translator'
+import { useAppFonts } from '@/ui/fonts'
+import { Text, cn } from '@/ui/Text'
+import { setActiveTheme } from '@/ui/theme/activeTheme'
+import { usePageLanguage } from '@/ui/usePageLanguage'
+import type { ComponentStates } from './componentStates'
+
+export type GalleryProps = {
+  components: readonly ComponentStates[]
+  /** "dark", or light for anything else. */
+  theme?: string
+  language?: string
+  /** Draws the one of this name alone. */
+  component?: string
+}
+
+const GROUNDS = { canvas: 'bg-canvas', sheet: 'bg-sheet', media: 'bg-ink-secondary' }
+
+/** Every component in every state, for a look and for pictures. Never part of the shipped application. */
+export function GalleryScreen({ components, theme, language, component }: GalleryProps) {
+  const hasFonts = useAppFonts()
+  usePageLanguage()
+  useLayoutEffect(() => {
+    setActiveTheme(theme === 'dark' ? 'dark' : 'light')
+    if (language) setInterfaceLanguage(language)
+  }, [theme, language])
+  const shown = component ? components.filter(({ name }) => name === component) : components
+  if (!hasFonts) return null
+  return (
+    <ScrollView className="flex-1 bg-canvas" testID="gallery">
+      {shown.map((entry) => (
+        <ComponentSection key={entry.name} {...entry} />
+      ))}
+    </ScrollView>
+  )
+}
+
+function ComponentSection({ name, ground = 'canvas', states }: ComponentStates) {
+  const language = useInterfaceLanguage()
+  return (
+    <View testID={`gallery-${name}`} className={cn('gap-4 px-page py-5', GROUNDS[ground])}>
+      <Text
+        typography="subheading"
+        weight="bold"
+        className={cn(ground === 'media' && 'text-media-foreground')}
+      >
+        {name}
+      </Text>
+      {Object.entries(states).map(([title, draw]) => (
+        <View key={`${language}${title}`} className="gap-2">
+          <Text
+            typography="micro"
+            className={ground === 'media' ? 'text-media-foreground' : 'text-ink-tertiary'}
+          >
+            {title}
+          </Text>
+          {draw()}
+        </View>
+      ))}
+    </View>
+  )
+}
