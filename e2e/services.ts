@@ -8,12 +8,7 @@ export default async function startServices() {
   const staticFolder = join(root, 'dist', process.env.PELTO_BUILD ?? 'test')
   if (!existsSync(staticFolder))
     throw new Error('Build the application first: npm run web -- test 8543')
-  const services = await startLocalServices({
-    port: 8543,
-    memory: true,
-    staticFolder,
-    control: true,
-  })
+  const services = await startLocalServices({ port: 8543, staticFolder, controlOverHttp: true })
   process.env.PELTO_URL = services.url
   process.env.PELTO_SPKI = services.certificate.spki
   return () => services.close()

@@ -1,16 +1,30 @@
 import { useLocalSearchParams } from 'expo-router'
-import { signInStates } from '@/account/signIn.states'
-import { serviceConnectivityStates } from '@/shell/ServiceConnectivityScreen.states'
-import { GalleryScreen } from '@/ui/gallery/GalleryScreen'
-import { uiStates } from '@/ui/gallery/uiStates'
+import type { ComponentStates } from '@/ui/gallery/componentStates'
+import type { GalleryScreen as Screen } from '@/ui/gallery/GalleryScreen'
 
-const components = [...uiStates, signInStates, serviceConnectivityStates]
+// Only in builds for a look and for tests: the bundler leaves all of it out of a shipped one.
+const gallery =
+  process.env.EXPO_PUBLIC_GALLERY === '1'
+    ? {
+        GalleryScreen: (require('../ui/gallery/GalleryScreen') as { GalleryScreen: typeof Screen })
+          .GalleryScreen,
+        files: require.context('..', true, /\.states\.tsx$/),
+      }
+    : null
 
-/** `/gallery?component=Button&theme=dark&language=en` */
-function Gallery() {
-  const chosen = useLocalSearchParams<{ theme?: string; language?: string; component?: string }>()
-  return <GalleryScreen components={components} {...chosen} />
+export default function GalleryRoute() {
+  const { theme, language, component } = useLocalSearchParams<Record<string, string>>()
+  if (!gallery) return null
+  const { GalleryScreen, files } = gallery
+  const components = files
+    .keys()
+    .flatMap((file) => Object.values(files<Record<string, ComponentStates>>(file)))
+  return (
+    <GalleryScreen
+      components={components}
+      theme={theme}
+      language={language}
+      component={component}
+    />
+  )
 }
-
-/** Only in builds for development and tests. In a shipped one the address leads nowhere. */
-export default process.env.EXPO_PUBLIC_GALLERY === '1' ? Gallery : () => null

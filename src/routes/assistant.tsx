@@ -1,0 +1,1 @@
+export { UnifiedAssistantRoute as default } from '@/shell/unfinishedRoutes'

@@ -1,0 +1,1 @@
+export { FeedClipRoute as default } from '@/shell/unfinishedRoutes'

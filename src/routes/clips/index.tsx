@@ -1,0 +1,1 @@
+export { ClipListRoute as default } from '@/shell/unfinishedRoutes'

@@ -1,0 +1,1 @@
+export { CourseRoute as default } from '@/shell/unfinishedRoutes'

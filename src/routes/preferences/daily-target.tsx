@@ -1,0 +1,1 @@
+export { DailyTargetRoute as default } from '@/shell/unfinishedRoutes'

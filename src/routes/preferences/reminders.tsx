@@ -1,0 +1,1 @@
+export { ReminderPreferencesRoute as default } from '@/shell/unfinishedRoutes'

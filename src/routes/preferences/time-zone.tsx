@@ -1,0 +1,1 @@
+export { TimeZoneRoute as default } from '@/shell/unfinishedRoutes'

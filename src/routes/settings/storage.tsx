@@ -1,0 +1,1 @@
+export { CacheStorageRoute as default } from '@/shell/unfinishedRoutes'

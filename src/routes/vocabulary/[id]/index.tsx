@@ -1,0 +1,1 @@
+export { VocabularyDetailRoute as default } from '@/shell/unfinishedRoutes'

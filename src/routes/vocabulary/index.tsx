@@ -1,0 +1,1 @@
+export { VocabularyListRoute as default } from '@/shell/unfinishedRoutes'

@@ -1,0 +1,109 @@
+import { Stack, useSegments } from 'expo-router'
+import { HeroUINativeProvider } from 'heroui-native/provider'
+import { useEffect, useState, type ReactNode } from 'react'
+import { StyleSheet } from 'react-native'
+import { GestureHandlerRootView } from 'react-native-gesture-handler'
+import { AccountStateProvider } from '@/account/AccountStateProvider'
+import { AuthProvider } from '@/account/AuthProvider'
+import { appEnvironment } from '@/config/appEnvironment'
+import { AppLanguageBoundary } from '@/lib/state/projectionBoundaries'
+import { wrapMonitoringRoot } from '@/lib/telemetry/monitoringRoot'
+import { InteractionScope } from '@/lib/work/workScheduler'
+import { signInKit } from '@/platform/sign-in-kit'
+import { AppErrorBoundary } from '@/ui/errors/AppErrorBoundary'
+import { AuthStartupBoundary } from '@/ui/errors/AuthStartupBoundary'
+import { FailureDialogHost } from '@/ui/failure-dialog/FailureDialogHost'
+import { AppSafeArea } from '@/ui/startup/AppSafeArea'
+import { releaseStartup } from '@/ui/startup/startup'
+import { useThemeColor } from '@/ui/theme/activeTheme'
+import { useStatusToastConfiguration } from '@/ui/toasts/statusToasts'
+import { StartupUpdateBoundary } from '@/updates/StartupUpdateBoundary'
+import { BackupFeedbackController } from './BackupFeedbackController'
+import { NetworkFeedbackController } from './NetworkFeedbackController'
+import { ProductAnalyticsObserver } from './ProductAnalyticsObserver'
+import { rootObservers } from './rootObservers'
+import { useAppPreparation } from './useAppPreparation'
+
+export const RootLayout = wrapMonitoringRoot(function RootLayout() {
+  // Dynamic segments come as they are written in the route's name, so no id is ever reported.
+  const route = useSegments().join('/') || 'home'
+  return (
+    <AppSafeArea>
+      <ProductAnalyticsObserver route={route} />
+      <AppLayout />
+    </AppSafeArea>
+  )
+})
+
+function AppLayout() {
+  const ready = useAppPreparation()
+  return (
+    <StartupUpdateBoundary>
+      {ready && (
+        <AppProviders>
+          <NetworkFeedbackController />
+          <BackupFeedbackController />
+          <AppStack />
+          <FailureDialogHost />
+        </AppProviders>
+      )}
+    </StartupUpdateBoundary>
+  )
+}
+
+/** The order matters: a failure below an error boundary leaves what stands above it in place. */
+function AppProviders({ children }: { children: ReactNode }) {
+  const { SignInKitProvider } = signInKit
+  return (
+    <SignInKitProvider publishableKey={appEnvironment.clerkPublishableKey}>
+      <GestureHandlerRootView style={StyleSheet.absoluteFill}>
+        <AppErrorBoundary onErrorLayout={releaseStartup}>
+          <AuthStartupBoundary>
+            <AuthProvider>
+              <AccountStateProvider observers={rootObservers}>
+                <AppErrorBoundary onErrorLayout={releaseStartup}>
+                  <AppLanguageBoundary>
+                    <KitProvider>{children}</KitProvider>
+                  </AppLanguageBoundary>
+                </AppErrorBoundary>
+              </AccountStateProvider>
+            </AuthProvider>
+          </AuthStartupBoundary>
+        </AppErrorBoundary>
+      </GestureHandlerRootView>
+    </SignInKitProvider>
+  )
+}
+
+function KitProvider({ children }: { children: ReactNode }) {
+  const toast = useStatusToastConfiguration()
+  return <HeroUINativeProvider config={{ toast }}>{children}</HeroUINativeProvider>
+}
+
+function AppStack() {
+  const canvas = useThemeColor('canvas')
+  const interactions = useStackInteractions()
+  return (
+    <Stack
+      screenListeners={({ route }) => ({
+        transitionStart: () => void interactions.begin(`stack:${route.key}`),
+        transitionEnd: () => interactions.end(`stack:${route.key}`),
+      })}
+      screenOptions={{
+        contentStyle: { backgroundColor: canvas },
+        headerShown: false,
+        gestureEnabled: true,
+        freezeOnBlur: true,
+      }}
+    >
+      <Stack.Screen name="lesson" options={{ gestureEnabled: false }} />
+    </Stack>
+  )
+}
+
+/** Background work waits while one screen slides over another. */
+function useStackInteractions(): InteractionScope {
+  const [scope] = useState(() => new InteractionScope())
+  useEffect(() => () => scope.dispose(), [scope])
+  return scope
+}

@@ -1,0 +1,27 @@
+import { useEffect, useSyncExternalStore, type ReactNode } from 'react'
+import {
+  getServiceConnectivitySnapshot,
+  recheckServiceConnectivity,
+  startServiceConnectivityObserver,
+  subscribeServiceConnectivity,
+} from '@/lib/connectivity/serviceConnectivity'
+import { ServiceConnectivityScreen } from '@/shell/ServiceConnectivityScreen'
+import { StartupSurface } from '@/ui/startup/StartupSurface'
+
+/** Takes everything away while our services can't be reached, and says so in its place. */
+export function ServiceConnectivityGate({ children }: { children?: ReactNode }) {
+  useEffect(startServiceConnectivityObserver, [])
+  const { status, checking } = useSyncExternalStore(
+    subscribeServiceConnectivity,
+    getServiceConnectivitySnapshot,
+    getServiceConnectivitySnapshot,
+  )
+  if (status !== 'unavailable') return children
+  return (
+    <StartupSurface
+      overlay={
+        <ServiceConnectivityScreen checking={checking} onRecheck={recheckServiceConnectivity} />
+      }
+    />
+  )
+}
