@@ -1,6 +1,7 @@
+import type { LearningTab } from '@/learning/LearningNavigation'
 import type { BrandIconName } from '@/ui/BrandIcon'
 
-export type LearningTab = 'path' | 'center' | 'home' | 'immersion' | 'account'
+export type { LearningTab } from '@/learning/LearningNavigation'
 
 /** From left to right: key, source text of the label, icon. */
 export const LEARNING_TABS: readonly (readonly [LearningTab, string, BrandIconName])[] = [

@@ -1,0 +1,3 @@
+import type { AddressQuery } from './contract'
+
+export const addressQuery: AddressQuery = () => null

@@ -1,0 +1,61 @@
+import { useIsFocused } from 'expo-router'
+import { useCallback, useState } from 'react'
+import { Modal } from 'react-native'
+import { AccountScreen } from '@/account/AccountScreen'
+import { GuestFeedController } from '@/feed/GuestFeedController'
+import type { LearningTab } from '@/learning/LearningAppProvider'
+import { AppSafeArea } from '@/ui/startup/AppSafeArea'
+import { LearningShell } from '../tabs/LearningShell'
+import { useGuestPages } from './useGuestPages'
+import { useSignInSheet } from './useSignInSheet'
+
+export type AnonymousAppProps = {
+  supportLanguage: string
+  /** Opens the sign-in sheet at once. */
+  initialAuthentication?: boolean
+}
+
+/** The application for somebody without an account: the same five pages, and a sheet to sign in. */
+export function AnonymousApp({
+  supportLanguage,
+  initialAuthentication = false,
+}: AnonymousAppProps) {
+  const [activeTab, setActiveTab] = useState<LearningTab>('home')
+  const [firstVisualReady, setFirstVisualReady] = useState(false)
+  const reportFirstVisual = useCallback(() => setFirstVisualReady(true), [])
+  const { isSheetOpen, requireAccount, closeSheet } = useSignInSheet(initialAuthentication)
+  const isShown = useIsFocused() && !isSheetOpen
+  const otherContent = useGuestPages({
+    activeTab,
+    isShown,
+    supportLanguage,
+    onTabChange: setActiveTab,
+    requireAccount,
+  })
+  return (
+    <>
+      <LearningShell
+        activeTab={activeTab}
+        onTabChange={setActiveTab}
+        focused={isShown}
+        starting={activeTab === 'home' && !firstVisualReady}
+        showNavigation
+        navigationDisabled={false}
+        learningContent={
+          <GuestFeedController
+            supportLanguage={supportLanguage}
+            visible={activeTab === 'home' && isShown}
+            onSignIn={requireAccount}
+            onVisualReady={reportFirstVisual}
+          />
+        }
+        otherContent={otherContent}
+      />
+      <Modal visible={isSheetOpen} transparent animationType="slide" onRequestClose={closeSheet}>
+        <AppSafeArea modal>
+          <AccountScreen onAuthenticated={closeSheet} onBack={closeSheet} />
+        </AppSafeArea>
+      </Modal>
+    </>
+  )
+}

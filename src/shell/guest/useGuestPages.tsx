@@ -1,0 +1,65 @@
+import { useState } from 'react'
+import { LearningPathController } from '@/course/LearningPathController'
+import { YoutubeImmersionController } from '@/immersion/YoutubeImmersionController'
+import type { LearningTab } from '@/learning/LearningAppProvider'
+import { MyLearning } from '@/profile/MyLearning'
+import { LearningCenterHome, type WordStatus } from '@/vocabulary/LearningCenterHome'
+import type { LearningShellProps } from '../tabs/LearningShell'
+
+type GuestPagesOptions = {
+  activeTab: LearningTab
+  /** The guest sees the pages, and nothing over them. */
+  isShown: boolean
+  supportLanguage: string
+  onTabChange: (tab: LearningTab) => void
+  requireAccount: () => void
+}
+
+const NO_WORDS = { todo: 0, learning: 0, known: 0 }
+
+/** The pages beside the home page. Whatever needs an account asks for one. */
+export function useGuestPages(options: GuestPagesOptions): LearningShellProps['otherContent'] {
+  const { activeTab, isShown, supportLanguage, onTabChange, requireAccount } = options
+  const [wordStatus, setWordStatus] = useState<WordStatus>('todo')
+  return {
+    path: (
+      <LearningPathController
+        active={activeTab === 'path' && isShown}
+        onEnter={() => onTabChange('home')}
+        onRequireAccount={requireAccount}
+      />
+    ),
+    center: (
+      <LearningCenterHome
+        guest
+        tab={wordStatus}
+        onTab={setWordStatus}
+        words={[]}
+        counts={NO_WORDS}
+        books={[]}
+        onRetry={requireAccount}
+        onManage={requireAccount}
+        onRequireAccount={requireAccount}
+        onWord={requireAccount}
+        onPlay={requireAccount}
+      />
+    ),
+    immersion: (slots) => (
+      <YoutubeImmersionController
+        {...slots}
+        guest
+        active={activeTab === 'immersion' && isShown}
+        supportLanguage={supportLanguage}
+        onRequireAccount={requireAccount}
+      />
+    ),
+    account: (
+      <MyLearning
+        active={activeTab === 'account'}
+        name=""
+        onSettings={requireAccount}
+        onSignIn={requireAccount}
+      />
+    ),
+  }
+}

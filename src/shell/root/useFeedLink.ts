@@ -1,0 +1,24 @@
+import { useLocalSearchParams, useRouter } from 'expo-router'
+import { useLayoutEffect, useRef } from 'react'
+import { useReadyLearningApp } from '@/learning/LearningAppProvider'
+import { useLearningActions } from '@/learning/learningActions'
+
+/** Opens the clip that the root route was asked for, once, as soon as there is somebody to learn. */
+export function useFeedLink(): void {
+  const { clip } = useLocalSearchParams<{ clip?: string | string[] }>()
+  const router = useRouter()
+  const spaceId = useReadyLearningApp()?.learning.scopeId
+  const { openFeed } = useLearningActions()
+  const handled = useRef<string>(undefined)
+
+  useLayoutEffect(() => {
+    if (!clip) {
+      handled.current = undefined // the same link may be followed again later
+      return
+    }
+    if (!spaceId || typeof clip !== 'string' || clip === handled.current) return
+    handled.current = clip
+    void openFeed(clip)
+    router.setParams({ clip: undefined })
+  }, [clip, spaceId, openFeed, router])
+}

@@ -1,0 +1,85 @@
+import { useIsFocused, useRouter } from 'expo-router'
+import { memo } from 'react'
+import { LearningPathController } from '@/course/LearningPathController'
+import { YoutubeImmersionController } from '@/immersion/YoutubeImmersionController'
+import {
+  useAccountVisible,
+  useCenterActive,
+  useLearningNavigation,
+  useLearningSetup,
+} from '@/learning/LearningAppProvider'
+import { signInKit } from '@/platform/sign-in-kit'
+import { MyLearning } from '@/profile/MyLearning'
+import { StudyOverviewController } from '@/vocabulary/StudyOverviewController'
+import type { LearningShellProps, TabPageSlots } from './tabs/LearningShell'
+
+/** The pages beside the home page, each joined to the learning state. Made once, not at each draw. */
+export const SIGNED_IN_PAGES: LearningShellProps['otherContent'] = {
+  path: <PathPage />,
+  center: (slots) => <CenterPage {...slots} />,
+  immersion: (slots) => <ImmersionPage {...slots} />,
+  account: <AccountPage />,
+}
+
+function PathPage() {
+  const router = useRouter()
+  const isFocused = useIsFocused()
+  const { activeTab } = useLearningNavigation()
+  return (
+    <LearningPathController
+      active={activeTab === 'path' && isFocused}
+      onEnter={() => isFocused && router.navigate('/lesson')}
+    />
+  )
+}
+
+const CenterPage = memo(function CenterPage({ bottomSpace, onCoveredChange }: TabPageSlots) {
+  const spaceId = useLearningSetup().learning?.scopeId
+  const active = useCenterActive()
+  const { manageBooksNonce } = useLearningNavigation()
+  if (!spaceId) return null
+  return (
+    <StudyOverviewController
+      key={spaceId}
+      spaceId={spaceId}
+      rootBottomSpace={bottomSpace}
+      active={active}
+      manageBooksNonce={manageBooksNonce}
+      onCoveredChange={onCoveredChange}
+    />
+  )
+})
+
+const ImmersionPage = memo(function ImmersionPage({ bottomSpace, onCoveredChange }: TabPageSlots) {
+  const isFocused = useIsFocused()
+  const { activeTab } = useLearningNavigation()
+  const { learning, supportLanguage } = useLearningSetup()
+  return (
+    <YoutubeImmersionController
+      active={activeTab === 'immersion' && isFocused}
+      spaceId={learning?.scopeId ?? null}
+      supportLanguage={supportLanguage}
+      bottomSpace={bottomSpace}
+      onCoveredChange={onCoveredChange}
+    />
+  )
+})
+
+function AccountPage() {
+  const router = useRouter()
+  const active = useAccountVisible()
+  const { session } = useLearningSetup()
+  const { user } = signInKit.useSignInKit()
+  return (
+    <MyLearning
+      active={active}
+      name={displayName(user?.firstName, session?.user.email)}
+      avatarUrl={user?.imageUrl ?? undefined}
+      onSettings={() => router.push('/settings')}
+    />
+  )
+}
+
+/** The first name, or what stands before the @ of the address. */
+export const displayName = (firstName?: string | null, email = ''): string =>
+  firstName || email.split('@')[0]!
