@@ -19,6 +19,7 @@ import { useThemeColor } from '@/ui/theme/activeTheme'
 import { useStatusToastConfiguration } from '@/ui/toasts/statusToasts'
 import { StartupUpdateBoundary } from '@/updates/StartupUpdateBoundary'
 import { BackupFeedbackController } from './BackupFeedbackController'
+import { LearningApp } from './LearningApp'
 import { NetworkFeedbackController } from './NetworkFeedbackController'
 import { ProductAnalyticsObserver } from './ProductAnalyticsObserver'
 import { rootObservers } from './rootObservers'
@@ -63,7 +64,9 @@ function AppProviders({ children }: { children: ReactNode }) {
               <AccountStateProvider observers={rootObservers}>
                 <AppErrorBoundary onErrorLayout={releaseStartup}>
                   <AppLanguageBoundary>
-                    <KitProvider>{children}</KitProvider>
+                    <LearningApp>
+                      <KitProvider>{children}</KitProvider>
+                    </LearningApp>
                   </AppLanguageBoundary>
                 </AppErrorBoundary>
               </AccountStateProvider>
