@@ -1,0 +1,82 @@
+/** A calendar date, "2024-05-01". Text order is calendar order. */
+export type LearningDay = string
+export type Instant = Date | number | string
+
+/** Study after midnight still counts for the evening it belongs to. */
+const FIRST_HOUR = 4
+const HOUR_MS = 3_600_000
+const FORMATTER_LIMIT = 8
+const BOUNDS_LIMIT = 32
+
+const formatters = new Map<string | undefined, Intl.DateTimeFormat>()
+const bounds = new Map<string, LearningDayBounds>()
+
+/** The day that an instant belongs to, by default in the zone that the device is set to. */
+export function learningDay(instant: Instant, timeZone?: string): LearningDay {
+  const parts = formatterOf(timeZone).formatToParts(new Date(instant))
+  const read = (wanted: string) => Number(parts.find(({ type }) => type === wanted)?.value)
+  const daysBack = read('hour') < FIRST_HOUR ? 1 : 0
+  return new Date(Date.UTC(read('year'), read('month') - 1, read('day') - daysBack))
+    .toISOString()
+    .slice(0, 10)
+}
+
+/** The first millisecond of a day and that of the next one, as ISO texts. */
+export type LearningDayBounds = readonly [start: string, end: string]
+
+export function learningDayBounds(timeZone: string, instant: Instant): LearningDayBounds {
+  const day = learningDay(instant, timeZone)
+  const key = `${timeZone}\0${day}`
+  const known = bounds.get(key)
+  if (known) return known
+
+  const time = new Date(instant).getTime()
+  const firstInstant = (hasBegun: (at: LearningDay) => boolean) => {
+    // A day has 23 to 25 hours, or loses them all where a zone crosses the date line.
+    let before = time - 48 * HOUR_MS
+    let after = time + 48 * HOUR_MS
+    while (after - before > 1) {
+      const middle = Math.floor((before + after) / 2)
+      if (hasBegun(learningDay(middle, timeZone))) after = middle
+      else before = middle
+    }
+    return new Date(after).toISOString()
+  }
+  const found = Object.freeze([
+    firstInstant((at) => at >= day),
+    firstInstant((at) => at > day),
+  ] as const)
+  return remember(bounds, BOUNDS_LIMIT, key, found)
+}
+
+/** Whether a stored time is one at all, and lies on this day. */
+export function isOnLearningDay(time: string, day: LearningDay, timeZone: string): boolean {
+  return !Number.isNaN(Date.parse(time)) && learningDay(time, timeZone) === day
+}
+
+function formatterOf(timeZone: string | undefined): Intl.DateTimeFormat {
+  // The device's own zone changes while its owner travels.
+  const zone = timeZone ?? new Intl.DateTimeFormat().resolvedOptions().timeZone
+  return (
+    formatters.get(zone) ??
+    remember(
+      formatters,
+      FORMATTER_LIMIT,
+      zone,
+      new Intl.DateTimeFormat('en-US-u-ca-gregory-nu-latn', {
+        timeZone: zone,
+        year: 'numeric',
+        month: 'numeric',
+        day: 'numeric',
+        hour: 'numeric',
+        hourCycle: 'h23', // `hour12: false` would call midnight hour 24
+      }),
+    )
+  )
+}
+
+function remember<K, V>(cache: Map<K, V>, limit: number, key: K, value: V): V {
+  if (cache.size >= limit) cache.clear()
+  cache.set(key, value)
+  return value
+}
