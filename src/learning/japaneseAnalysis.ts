@@ -99,9 +99,8 @@ function wordText(word: Json): string | undefined {
     areExplanations(explanations) &&
     (learningTokenIds === undefined || areDistinctTexts(learningTokenIds)) &&
     [pos, lemma, reading, transcription].every(isOptionalText)
-  return wellFormed && joinedText(word.tokens, decimalId, tokenText) === literal
-    ? literal
-    : undefined
+  const spelled = wellFormed ? joinedText(word.tokens, decimalId, tokenText) : undefined
+  return spelled === literal ? spelled : undefined
 }
 
 function tokenText(token: Json): string | undefined {
@@ -158,7 +157,8 @@ function isDecimalId(value: unknown): value is string {
   return BigInt.asIntN(64, BigInt(value)) === BigInt(value)
 }
 
-const isInt32 = (value: unknown): value is number => Number.isInteger(value) && value === ~~(value as number)
+const isInt32 = (value: unknown): value is number =>
+  Number.isInteger(value) && value === ~~(value as number)
 const isMissing = (value: unknown) => value === undefined || value === null
 const isOptionalText = (value: unknown) => isMissing(value) || typeof value === 'string'
 const isWritten = (value: unknown) => typeof value === 'string' && value.trim() !== ''
