@@ -1,11 +1,6 @@
-import { randomUUID } from 'node:crypto'
-import { type IncomingMessage, type ServerResponse } from 'node:http'
-import { constants, createSecureServer, type ServerHttp2Stream } from 'node:http2'
-import type { AddressInfo, Socket } from 'node:net'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
-import { setTimeout as delay } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 import { accountRoutes } from './api/accountRoutes.ts'
 import { createAppSettings } from './api/appSettings.ts'
@@ -24,11 +19,13 @@ import { createUsers } from './auth/users.ts'
 import { type Certificate, keyDigest, LOCAL_HOST, localCertificate } from './certificate.ts'
 import { type Control, controlRoutes, createControl } from './control.ts'
 import { openDatabase, signingKey } from './database.ts'
-import { createFaults, type Fault } from './faults.ts'
+import { createFaults } from './faults.ts'
+import { answerRequest } from './http/answerRequest.ts'
 import type { Answer, Call } from './http/call.ts'
-import { HttpError, notFound, problem } from './http/errors.ts'
-import { findStaticFile, sendFile } from './http/files.ts'
+import { notFound } from './http/errors.ts'
+import { findStaticFile } from './http/files.ts'
 import { createRouter } from './http/router.ts'
+import { startSecureServer } from './http/secureServer.ts'
 import { createCheckpointRequests } from './sync/checkpointRequests.ts'
 import { createOperationLog } from './sync/operationLog.ts'
 import { createReplicaRows } from './sync/replicaRows.ts'
@@ -59,7 +56,6 @@ export type LocalServices = {
 
 /** Paths of services. All other addresses belong to the application. */
 const SERVICE_PATH = /^\/(v\d+|auth|sync|control|health|course)\//
-const APP_API_PATH = /^\/v\d+\//
 
 /** Everything that the application talks to, and the application itself, under one address. */
 export async function startLocalServices(
@@ -131,120 +127,26 @@ export async function startLocalServices(
     return { file: findStaticFile(options.staticFolder, pathname) }
   }
 
-  async function handle(request: IncomingMessage, response: ServerResponse): Promise<void> {
-    const requestId = randomUUID()
-    const method = request.method ?? 'GET'
-    const call: Call = {
-      method,
-      url: new URL(request.url ?? '/', url),
-      params: {},
-      request,
-      response,
-      credentialsExpired: false,
-    }
-    const path = call.url.pathname
-    const fault = path.startsWith('/control/') ? {} : faults.of({ method, path })
-    response.setHeader('x-request-id', requestId)
-    if (APP_API_PATH.test(path)) {
-      response.setHeader('x-mivelo-policy-rev', settings.updatePolicy.policyRevision)
-    }
-    if (fault.delayMs) await delay(fault.delayMs)
-    if (fault.drop === 'request') return cut(response)
-
-    let result: Answer | 'answered'
-    try {
-      // Another name for this machine would let a foreign web page read the mailbox.
-      if (hostOf(request) !== new URL(url).host) throw problem(421, 'WRONG_HOST', `Use ${url}.`)
-      call.credentialsExpired = fault.credentials === 'expired'
-      result = fault.status && !fault.applied ? {} : await answer(call)
-    } catch (error) {
-      if (response.headersSent) return cut(response)
-      const known =
-        error instanceof HttpError ? error : problem(500, 'INTERNAL', 'The service has failed.')
-      if (known !== error) console.error(error)
-      result = { status: known.status, json: known.body(requestId) }
-    }
-    if (result === 'answered') return
-    if (fault.drop === 'answer') return cut(response)
-    await send(call, fault.status ? planned(fault, requestId) : result, fault)
-  }
-
-  const server = createSecureServer({ ...certificate, allowHTTP1: true })
-  server.on('request', (request, response) => {
-    // Both versions of HTTP offer the same interface here, though not the same types.
-    const answered = handle(
-      request as unknown as IncomingMessage,
-      response as unknown as ServerResponse,
-    )
-    answered.catch((error: unknown) => {
-      console.error(error)
-      cut(response as unknown as ServerResponse)
-    })
+  const closing = new AbortController()
+  const policyRevision = () => settings.updatePolicy.policyRevision
+  const surroundings = { origin, faults, policyRevision, closing: closing.signal, answer }
+  const server = await startSecureServer({
+    port: options.port ?? 0,
+    certificate,
+    handle: (request, response) => answerRequest(request, response, surroundings),
   })
-  const sockets = new Set<Socket>()
-  server.on('connection', (socket: Socket) => {
-    sockets.add(socket)
-    socket.on('close', () => sockets.delete(socket))
-  })
-  await new Promise<void>((resolve, reject) => {
-    server.once('error', reject)
-    // On this machine only: the mailbox and the consent page believe everybody.
-    server.listen(options.port ?? 0, '127.0.0.1', resolve)
-  })
-  const { port } = server.address() as AddressInfo
-  url = `https://${LOCAL_HOST}:${port}`
+  url = `https://${LOCAL_HOST}:${server.port}`
 
   return {
     url,
-    port,
+    port: server.port,
     certificate: { cert: certificate.cert, spki: keyDigest(certificate) },
     control,
     async close() {
-      const closed = new Promise((resolve) => server.close(resolve))
-      for (const socket of sockets) socket.destroy()
-      await closed
+      closing.abort()
+      await server.close()
       database.close()
       if (!options.file) rmSync(folder, { recursive: true, force: true })
     },
   }
-}
-
-const hostOf = ({ headers }: IncomingMessage) => headers[':authority'] ?? headers.host
-
-async function send(call: Call, answer: Answer, fault: Fault): Promise<void> {
-  const { response } = call
-  if (answer.file) {
-    const cutShort = fault.body === 'broken'
-    await sendFile(call, answer.file, { cutShort })
-    if (cutShort) cut(response)
-    return
-  }
-  const text = answer.json === undefined ? (answer.text ?? '') : JSON.stringify(answer.json)
-  const status = answer.status ?? 200
-  const headers = {
-    'cache-control': 'no-store',
-    ...(answer.json === undefined ? {} : { 'content-type': 'application/json' }),
-    ...answer.headers,
-  }
-  const body =
-    fault.body === 'broken'
-      ? text.slice(0, text.length / 2)
-      : fault.body === 'repeated'
-        ? text + text
-        : text
-  response.writeHead(status, headers)
-  response.end(call.method === 'HEAD' ? '' : body)
-}
-
-/** An answer that a test has asked for. */
-function planned({ status, json }: Fault, requestId: string): Answer {
-  if (status === 204 || status === 304) return { status }
-  const code = 'PLANNED_FAULT'
-  return { status, json: json ?? { code, title: code, detail: 'As planned.', requestId } }
-}
-
-function cut(response: ServerResponse): void {
-  const { stream } = response as ServerResponse & { stream?: ServerHttp2Stream }
-  if (stream) stream.close(constants.NGHTTP2_INTERNAL_ERROR)
-  else response.destroy()
 }

@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { column, type PowerSyncBackendConnector, Schema, Table } from '@powersync/common'
 import { PowerSyncDatabase } from '@powersync/node'
-import { afterAll, afterEach, describe, expect, it } from 'vitest'
+import { afterAll, afterEach, describe, expect, it, vi } from 'vitest'
 import type { TestAccount } from '../control.ts'
 import { useLocalServices } from '../testServices.ts'
 
@@ -147,10 +147,8 @@ describe('a device with the real engine', () => {
     server.services.control.plan({ path: '/v1/state/transactions', drop: 'answer', times: 2 })
     await device.save('a', 'word')
     await device.connect()
-    // A wait for a checkpoint would end with the first of these failures.
-    const waiting = async () => (await device.database.getUploadQueueStats()).count
-    await expect.poll(waiting, { timeout: 10_000 }).toBe(0)
-    await device.meet()
+    // A wait for a checkpoint ends with the first of these failures, so it takes a few.
+    await vi.waitFor(() => device.meet(), { timeout: 15_000 })
     expect(await device.words()).toEqual(['word'])
     expect(server.services.control.rows.list(owner.accountId, 'vocabulary_saves')).toHaveLength(1)
   })

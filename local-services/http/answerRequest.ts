@@ -1,0 +1,91 @@
+import { randomUUID } from 'node:crypto'
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { setTimeout as delay } from 'node:timers/promises'
+import type { Fault, Faults } from '../faults.ts'
+import type { Answer, Call, Handler } from './call.ts'
+import { HttpError, problem } from './errors.ts'
+import { sendFile } from './files.ts'
+import { cut } from './secureServer.ts'
+
+type Surroundings = {
+  origin: () => string
+  faults: Faults
+  /** Sent with the answers of the app API. */
+  policyRevision: () => string
+  /** Ends planned delays when the services close. */
+  closing: AbortSignal
+  answer: Handler
+}
+
+const APP_API_PATH = /^\/v\d+\//
+
+/** Takes one request from its first byte to the end of its answer, with the faults planned for it. */
+export async function answerRequest(
+  request: IncomingMessage,
+  response: ServerResponse,
+  { origin, faults, policyRevision, closing, answer }: Surroundings,
+): Promise<void> {
+  const requestId = randomUUID()
+  const method = request.method ?? 'GET'
+  const url = new URL(request.url ?? '/', origin())
+  const path = url.pathname
+  const fault = path.startsWith('/control/') ? {} : faults.of({ method, path })
+  const credentialsExpired = fault.credentials === 'expired'
+  const call: Call = { method, url, params: {}, request, response, credentialsExpired }
+
+  response.setHeader('x-request-id', requestId)
+  if (APP_API_PATH.test(path)) response.setHeader('x-mivelo-policy-rev', policyRevision())
+  if (fault.delayMs) await delay(fault.delayMs, undefined, { signal: closing }).catch(() => {})
+  if (fault.drop === 'request') return cut(response)
+
+  let result: Answer | 'answered'
+  try {
+    // Another name for this machine would let a foreign web page read the mailbox.
+    if (hostOf(request) !== new URL(origin()).host) {
+      throw problem(421, 'WRONG_HOST', `Use ${origin()}.`)
+    }
+    result = fault.status && !fault.applied ? {} : await answer(call)
+  } catch (error) {
+    if (!(error instanceof HttpError) && (response.headersSent || isGone(request))) throw error
+    const known =
+      error instanceof HttpError ? error : problem(500, 'INTERNAL', 'The service has failed.')
+    if (known !== error) console.error(error)
+    result = { status: known.status, json: known.body(requestId) }
+  }
+  if (result === 'answered') return
+  if (fault.drop === 'answer') return cut(response)
+  await send(call, fault.status ? planned(fault, requestId) : result, fault)
+}
+
+const hostOf = ({ headers }: IncomingMessage) => headers[':authority'] ?? headers.host
+const isGone = (request: IncomingMessage) => request.destroyed && !request.complete
+
+async function send(call: Call, answer: Answer, fault: Fault): Promise<void> {
+  const { response } = call
+  if (answer.file) {
+    const cutShort = fault.body === 'broken'
+    await sendFile(call, answer.file, { cutShort })
+    if (cutShort) cut(response)
+    return
+  }
+  const text = answer.json === undefined ? (answer.text ?? '') : JSON.stringify(answer.json)
+  const headers = {
+    'cache-control': 'no-store',
+    ...(answer.json === undefined ? {} : { 'content-type': 'application/json' }),
+    ...answer.headers,
+  }
+  response.writeHead(answer.status ?? 200, headers)
+  response.end(call.method === 'HEAD' ? '' : spoilt(text, fault.body))
+}
+
+function spoilt(text: string, how: Fault['body']): string {
+  if (how === 'broken') return text.slice(0, text.length / 2)
+  return how === 'repeated' ? text + text : text
+}
+
+/** An answer that a test has asked for. */
+function planned({ status, json }: Fault, requestId: string): Answer {
+  if (status === 204 || status === 304) return { status }
+  const code = 'PLANNED_FAULT'
+  return { status, json: json ?? { code, title: code, detail: 'As planned.', requestId } }
+}

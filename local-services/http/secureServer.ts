@@ -1,0 +1,63 @@
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { constants, createSecureServer, type ServerHttp2Stream } from 'node:http2'
+import type { AddressInfo, Socket } from 'node:net'
+import type { Certificate } from '../certificate.ts'
+
+type Options = {
+  port: number
+  certificate: Certificate
+  handle: (request: IncomingMessage, response: ServerResponse) => Promise<void>
+}
+
+/**
+ * HTTPS in both versions: Node.js clients speak HTTP/1, browsers HTTP/2, which lets them play many
+ * videos beside the open sync streams.
+ */
+export async function startSecureServer({ port, certificate, handle }: Options) {
+  const server = createSecureServer({ ...certificate, allowHTTP1: true })
+  const running = new Set<Promise<void>>()
+  const sockets = new Set<Socket>()
+
+  server.on('request', (http2Request, http2Response) => {
+    // Both versions offer the same interface here, though not the same types.
+    const request = http2Request as unknown as IncomingMessage
+    const response = http2Response as unknown as ServerResponse
+    let left = false
+    response.once('close', () => (left = true))
+    const answered = handle(request, response)
+      .catch((error: unknown) => {
+        // Half a request from somebody who has left is no failure of ours.
+        if (!left) console.error(error)
+        cut(response)
+      })
+      .finally(() => running.delete(answered))
+    running.add(answered)
+  })
+  server.on('connection', (socket: Socket) => {
+    sockets.add(socket)
+    socket.on('close', () => sockets.delete(socket))
+  })
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject)
+    // On this machine only: the mailbox and the consent page believe everybody.
+    server.listen(port, '127.0.0.1', resolve)
+  })
+
+  return {
+    port: (server.address() as AddressInfo).port,
+    /** Ends once the last request that has begun is done with the database. */
+    async close(): Promise<void> {
+      const closed = new Promise((resolve) => server.close(resolve))
+      for (const socket of sockets) socket.destroy()
+      await closed
+      await Promise.all(running)
+    },
+  }
+}
+
+/** Breaks the connection in the middle of an answer, or before it. */
+export function cut(response: ServerResponse): void {
+  const { stream } = response as ServerResponse & { stream?: ServerHttp2Stream }
+  if (stream) stream.close(constants.NGHTTP2_INTERNAL_ERROR)
+  else response.destroy()
+}
