@@ -1,0 +1,28 @@
+import { Dimensions, View } from 'react-native'
+import { t } from '@/i18n/translator'
+import { textMeasure } from '@/platform/text-measure'
+import type { ComponentStates } from '@/ui/gallery/componentStates'
+import { fitStatusText } from './fitStatusText'
+import { StatusBody } from './StatusBody'
+
+const notice = (label: string, kind?: string) => (
+  <View className="-mx-page items-center py-4">
+    <StatusBody
+      kind={kind}
+      body={fitStatusText(label, Dimensions.get('window'), textMeasure.measurePlainText)}
+    />
+  </View>
+)
+
+export const statusToastStates: ComponentStates = {
+  name: 'StatusToast',
+  states: {
+    'the network is back': () => notice(t('已连接网络'), 'connection'),
+    'changes wait for the cloud': () =>
+      notice(t('数据已保存在本机，尚未同步到云端。请检查网络。'), 'pending'),
+    'something went wrong': () => notice(t('网络连接超时，请重试。'), 'warning'),
+    'a short text': () => notice(t('已复制')),
+    'a text of several lines': () =>
+      notice(t('数据已保存在本机，尚未同步到云端。请检查网络。').repeat(2)),
+  },
+}
