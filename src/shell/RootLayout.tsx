@@ -6,6 +6,8 @@ import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { AccountStateProvider } from '@/account/AccountStateProvider'
 import { AuthProvider } from '@/account/AuthProvider'
 import { appEnvironment } from '@/config/appEnvironment'
+import { accountDictionary } from '@/dictionary/accountDatabase'
+import { extendReplica } from '@/lib/replica/replicaExtensions'
 import { AppLanguageBoundary } from '@/lib/state/projectionBoundaries'
 import { wrapMonitoringRoot } from '@/lib/telemetry/monitoringRoot'
 import { InteractionScope } from '@/lib/work/workScheduler'
@@ -24,6 +26,9 @@ import { NetworkFeedbackController } from './NetworkFeedbackController'
 import { ProductAnalyticsObserver } from './ProductAnalyticsObserver'
 import { rootObservers } from './rootObservers'
 import { useAppPreparation } from './useAppPreparation'
+
+// Before anybody can sign in: an account's file is opened together with the dictionary.
+extendReplica(accountDictionary)
 
 export const RootLayout = wrapMonitoringRoot(function RootLayout() {
   // Dynamic segments come as they are written in the route's name, so no id is ever reported.
