@@ -1,6 +1,6 @@
 import * as Sentry from '@sentry/react-native'
 import type { FaultDetails, Monitoring } from './contract'
-import { prepareEvent } from './prepareEvent'
+import { prepareBreadcrumb, prepareEvent } from './prepareEvent'
 
 function withDetails(details: FaultDetails, report: () => void): void {
   Sentry.withScope((scope) => {
@@ -25,9 +25,7 @@ export const monitoring: Monitoring = {
       tracesSampler: ({ inheritOrSampleWith }) => inheritOrSampleWith(traceSampleRate()),
       beforeSend: (event) => prepareEvent(event, { redact, user }),
       beforeSendTransaction: (event) => prepareEvent(event, { redact, user }),
-      // Requests have breadcrumbs of their own, without addresses; the console may hold anything.
-      beforeBreadcrumb: (breadcrumb) =>
-        breadcrumb.type === 'http' || breadcrumb.category === 'console' ? null : breadcrumb,
+      beforeBreadcrumb: prepareBreadcrumb,
       integrations: [
         Sentry.reactNativeTracingIntegration({ shouldCreateSpanForRequest: () => false }),
       ],

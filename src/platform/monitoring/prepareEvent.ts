@@ -2,6 +2,7 @@ import type { MonitoringOptions } from './contract'
 
 type Event = {
   user?: object
+  request?: object
   exception?: { values?: { value?: string }[] }
 }
 
@@ -13,7 +14,23 @@ export function prepareEvent<T extends Event>(
   for (const exception of event.exception?.values ?? []) {
     if (exception.value) exception.value = redact(exception.value)
   }
+  // The address of a page, which may hold a sign-in code.
+  delete event.request
   const current = user()
   if (current) event.user = { ...event.user, ...current }
   return event
+}
+
+type Breadcrumb = { type?: string; category?: string; data?: Record<string, unknown> }
+
+/** Requests have breadcrumbs of our own, without addresses; the console may hold anything. */
+export function prepareBreadcrumb<T extends Breadcrumb>(breadcrumb: T): T | null {
+  const { type, category, data } = breadcrumb
+  if (type === 'http' || category === 'console') return null
+  if (category !== 'navigation' || !data) return breadcrumb
+  const paths = Object.entries(data).map(([name, value]) => [
+    name,
+    typeof value === 'string' ? value.replace(/[?#].*$/, '') : value,
+  ])
+  return { ...breadcrumb, data: Object.fromEntries(paths) }
 }
