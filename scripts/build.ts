@@ -19,6 +19,7 @@ export type Build = {
 const SOURCES = [
   'src',
   'assets',
+  'public/index.html',
   'app.json',
   'babel.config.cjs',
   'metro.config.cjs',

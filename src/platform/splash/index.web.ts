@@ -1,4 +1,7 @@
 import type { Splash } from './contract'
 
-// A page has no picture of the system's above it.
-export const splash: Splash = { hold: async () => {}, hide: async () => {} }
+// The page itself has the launch colour until then.
+export const splash: Splash = {
+  hold: async () => {},
+  hide: async () => document.body.classList.remove('launching'),
+}
