@@ -1,0 +1,1 @@
+export { AccountManagementRoute as default } from '@/shell/accountRoutes'
