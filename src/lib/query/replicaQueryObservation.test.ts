@@ -78,6 +78,18 @@ it('minds only the tables that a query names', async () => {
   leave()
 })
 
+it('follows the upload queue, which changes alone when an upload is confirmed', async () => {
+  await powerSyncDatabase.execute("INSERT INTO personal_wordbooks (id) VALUES ('queued')")
+  const source = async () => (await powerSyncDatabase.getUploadQueueStats()).count
+  const client = getSessionQueryClient()
+  const observer = new QueryObserver(client, replicaQuery(['queue'], ['ps_crud'], source))
+  const leave = observer.subscribe(() => {})
+  await vi.waitFor(() => expect(observer.getCurrentResult().data).toBeGreaterThan(0))
+  await powerSyncDatabase.execute('DELETE FROM ps_crud WHERE id > 0')
+  await vi.waitFor(() => expect(observer.getCurrentResult().data).toBe(0))
+  leave()
+})
+
 it('lets a first answer through to whoever waits for it, and renews it', async () => {
   const first = Promise.withResolvers<number>()
   const { client, options, observer, fetch, subscribe } = watchRows()

@@ -32,7 +32,8 @@ export function observeReplicaQueries(client: QueryClient): () => void {
   }
 
   const { attachedTables = [] } = replicaExtensions()
-  const tables = [...appSyncSchema.tables.map(({ name }) => name), ...attachedTables]
+  // What waits in the upload queue is shown too: a confirmed upload changes nothing else.
+  const tables = [...appSyncSchema.tables.map(({ name }) => name), 'ps_crud', ...attachedTables]
   const stop = powerSyncDatabase.onChange({ onChange }, { tables, throttleMs: 0 })
   return () => {
     work.dispose()
