@@ -35,6 +35,8 @@ export type AnalysisToken = {
   explanations?: readonly AnalysisExplanation[]
   timing?: { startMs: number; endMs: number }
   pos?: string | null
+  /** What kind of its part of speech, "*" for no special one. */
+  pos2?: string | null
   lemma?: string | null
   inflectionType?: string | null
   inflectionForm?: string | null

@@ -1,0 +1,17 @@
+import { toHiragana, toRomaji } from 'wanakana'
+
+export function japaneseReadingHiragana(text: string): string {
+  // The converter drops a long-vowel mark that follows a small "ヮ".
+  return toHiragana(text.replaceAll('ヮー', 'わあ'), { passRomaji: true })
+}
+
+/** How a word sounds in Latin letters. Punctuation doesn't sound. */
+export function japaneseReadingRomaji(
+  surface: string,
+  reading?: string | null,
+  partOfSpeech?: string,
+): string | undefined {
+  if (!surface.trim() || partOfSpeech?.includes('記号')) return undefined
+  if (partOfSpeech === '助詞' && surface === 'は') return 'wa'
+  return reading?.trim() ? toRomaji(reading) : undefined
+}
