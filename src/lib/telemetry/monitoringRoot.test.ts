@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { monitoringReports, monitoringStarts } from '@/platform/monitoring'
-import { prepareEvent } from '@/platform/monitoring/prepareEvent'
+import { prepareBreadcrumb, prepareEvent } from '@/platform/monitoring/prepareEvent'
 import { NetworkRequestError } from '../http/errors'
 import { setDebugLogWriter } from './debugLog'
 import {
@@ -78,7 +78,10 @@ it('keeps the first 24 fields', () => {
 it('takes secrets out of an error and of what caused it before they are sent', () => {
   setTelemetryUser({ id: 'ann' })
   const values = [{ value: 'failed ?token=a' }, { value: 'caused by Bearer b' }]
-  const event = prepareEvent({ exception: { values } }, monitoringStarts[0]!)
+  const event = prepareEvent(
+    { exception: { values }, request: { url: 'https://a.test/?code=c' } },
+    monitoringStarts[0]!,
+  )
   setTelemetryUser(null)
   expect(event).toEqual({
     user: { id: 'ann' },
@@ -86,6 +89,18 @@ it('takes secrets out of an error and of what caused it before they are sent', (
       values: [{ value: 'failed ?token=[redacted]' }, { value: 'caused by Bearer [redacted]' }],
     },
   })
+})
+
+it.each([
+  [{ type: 'http', data: { url: 'https://a.test' } }, null],
+  [{ category: 'console' }, null],
+  [{ category: 'ui.click' }, { category: 'ui.click' }],
+  [
+    { category: 'navigation', data: { from: '/', to: '/sso-callback?code=c' } },
+    { category: 'navigation', data: { from: '/', to: '/sso-callback' } },
+  ],
+])('records %j as %j', (breadcrumb, recorded) => {
+  expect(prepareBreadcrumb(breadcrumb)).toEqual(recorded)
 })
 
 it('shows the way to a fault without what was learned', () => {

@@ -3,14 +3,22 @@ import type { Analytics } from './contract'
 export const analytics: Analytics = {
   async load() {
     const { PostHog, PostHogPersistedProperty: Stored } = await import('posthog-react-native')
+
+    /** The client always asks for remote configuration. We answer: there is none. */
+    class LocalPostHog extends PostHog {
+      override async fetch(...[url, options]: Parameters<InstanceType<typeof PostHog>['fetch']>) {
+        if (!/\/array\/[^/]+\/config$/.test(url)) return super.fetch(url, options)
+        return { status: 200, text: async () => '{}', json: async () => ({}) }
+      }
+    }
+
     return (projectKey, host) => {
-      const client = new PostHog(projectKey, {
+      const client = new LocalPostHog(projectKey, {
         host,
         persistence: 'file',
         defaultOptIn: false,
         disableGeoip: true,
         disableRemoteFeatureFlags: true,
-        disableRemoteConfig: true,
         preloadFeatureFlags: false,
         sendFeatureFlagEvent: false,
         captureAppLifecycleEvents: false,
