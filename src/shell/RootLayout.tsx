@@ -17,6 +17,7 @@ import { AuthStartupBoundary } from '@/ui/errors/AuthStartupBoundary'
 import { FailureDialogHost } from '@/ui/failure-dialog/FailureDialogHost'
 import { AppSafeArea } from '@/ui/startup/AppSafeArea'
 import { releaseStartup } from '@/ui/startup/startup'
+import { StartupContent } from '@/ui/startup/StartupContent'
 import { useThemeColor } from '@/ui/theme/activeTheme'
 import { useStatusToastConfiguration } from '@/ui/toasts/statusToasts'
 import { StartupUpdateBoundary } from '@/updates/StartupUpdateBoundary'
@@ -93,6 +94,11 @@ function AppStack() {
   const interactions = useStackInteractions()
   return (
     <Stack
+      // The root screen knows itself when it is finished. Whoever opens the application on another
+      // one, by a link or by loading its page again, must not stay behind the start-up picture.
+      screenLayout={({ children, route }) =>
+        route.name === 'index' ? <>{children}</> : <StartupContent>{children}</StartupContent>
+      }
       screenListeners={({ route }) => ({
         transitionStart: () => void interactions.begin(`stack:${route.key}`),
         transitionEnd: () => interactions.end(`stack:${route.key}`),
