@@ -1,18 +1,17 @@
 import type { Monitoring, Trace } from './contract'
 
-/**
- * The client weighs more than our own start page. So the browser fetches it beside that page, and only
- * where reports go anywhere; what happens until it is there is reported then.
- */
-let arriving: Promise<Monitoring> | undefined
-let client: Monitoring | undefined
+type Send = (client: Monitoring) => void
 
-function report(work: (client: Monitoring) => void): void {
-  if (client) work(client)
-  else arriving?.then(work).catch(() => {}) // a client that can't be fetched has nobody to tell
+let client: Monitoring | undefined
+/** What is reported while the client's code is on its way. Absent when there is none to come. */
+let waiting: Send[] | undefined
+
+const report = (send: Send): void => {
+  if (client) send(client)
+  else waiting?.push(send)
 }
 
-const unrecorded: Trace = {
+const untraced: Trace = {
   isRecording: () => false,
   startStage: () => () => {},
   setTags: () => {},
@@ -21,24 +20,28 @@ const unrecorded: Trace = {
   end: () => {},
 }
 
+// The client is larger than the rest of the first page, so a browser gets it afterwards.
 export const monitoring: Monitoring = {
   start(options) {
     if (!options.dsn) return
-    arriving = import('./hostedClient').then(({ monitoring: hosted }) => {
-      hosted.start(options)
-      client = hosted
-      return hosted
-    })
-    arriving.catch(() => {})
+    waiting = []
+    import('./hostedClient').then(
+      ({ monitoring: loaded }) => {
+        loaded.start(options)
+        client = loaded
+        for (const send of waiting ?? []) send(loaded)
+        waiting = undefined
+      },
+      () => {
+        waiting = undefined
+      },
+    )
   },
-  reportError: (error, details) => report((hosted) => hosted.reportError(error, details)),
-  reportMessage: (message, details) => report((hosted) => hosted.reportMessage(message, details)),
-  addBreadcrumb: (breadcrumb) => report((hosted) => hosted.addBreadcrumb(breadcrumb)),
-  recordMilliseconds: (name, milliseconds, attributes) =>
-    report((hosted) => hosted.recordMilliseconds(name, milliseconds, attributes)),
-  flush: () =>
-    arriving?.then((hosted) => hosted.flush()).catch(() => false) ?? Promise.resolve(true),
-  startTrace: (name, details) => client?.startTrace(name, details) ?? unrecorded,
-  // What the client's own wrapper adds, touches and native frames, has no meaning in a browser.
+  reportError: (...args) => report((to) => to.reportError(...args)),
+  reportMessage: (...args) => report((to) => to.reportMessage(...args)),
+  addBreadcrumb: (...args) => report((to) => to.addBreadcrumb(...args)),
+  recordMilliseconds: (...args) => report((to) => to.recordMilliseconds(...args)),
+  flush: async () => client?.flush() ?? false,
+  startTrace: (...args) => client?.startTrace(...args) ?? untraced,
   wrapRoot: (component) => component,
 }
