@@ -4,24 +4,36 @@ import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { chromium } from 'playwright-core'
 import { animatedWebp } from './artwork/animatedWebp.ts'
+import { ANIMATION_FILES } from './artwork/animations.ts'
 import { PICTURES } from './artwork/pictures.ts'
 import type { Picture } from './artwork/pictures.ts'
+import { findChromium } from './chromium.ts'
 
 const assets = fileURLToPath(new URL('../assets', import.meta.url))
 const wanted = process.argv[2] ?? ''
 
+for (const { file, bytes } of ANIMATION_FILES.filter(({ file }) => file.includes(wanted))) {
+  await save(file, bytes)
+}
+
 const browser = await chromium.launch({
-  executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
+  executablePath: findChromium(),
 })
 const page = await browser.newPage()
 for (const picture of PICTURES.filter(({ file }) => file.includes(wanted))) {
-  const target = join(assets, picture.file)
-  await mkdir(dirname(target), { recursive: true })
-  const bytes = picture.loop ? await drawLoop(picture, picture.loop) : await draw(picture, 0)
-  await writeFile(target, bytes)
-  console.log(`${picture.file} (${(bytes.length / 1024).toFixed(0)} KB)`)
+  await save(
+    picture.file,
+    picture.loop ? await drawLoop(picture, picture.loop) : await draw(picture, 0),
+  )
 }
 await browser.close()
+
+async function save(file: string, bytes: Uint8Array): Promise<void> {
+  const target = join(assets, file)
+  await mkdir(dirname(target), { recursive: true })
+  await writeFile(target, bytes)
+  console.log(`${file} (${(bytes.length / 1024).toFixed(0)} KB)`)
+}
 
 async function drawLoop(picture: Picture, loop: NonNullable<Picture['loop']>): Promise<Uint8Array> {
   const frames: Uint8Array[] = []

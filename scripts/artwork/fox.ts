@@ -102,9 +102,9 @@ function foxEyes(eyes: NonNullable<FoxPose['eyes']>, { pupil, iris, line }: FoxC
   const look = eyes === 'down' ? 8 : 0
   const eye = (x: number) => `
     <ellipse fill="${pupil}" cx="${x}" cy="${232 + look}" rx="23" ry="${eyes === 'down' ? 24 : 29}"/>
-    <path fill="${iris}" d="M${x - 17} ${242 + look} A19 19 0 0 0 ${x + 17} ${242 + look} A24 20 0 0 1 ${x - 17} ${242 + look} Z"/>
-    <circle fill="#fff" cx="${x + 8}" cy="${220 + look}" r="8.5"/>
-    <circle fill="#fff" cx="${x - 8}" cy="${238 + look}" r="4"/>`
+    <path fill="${iris}" d="M${x - 17} ${242 + look} C${x - 13} ${264 + look} ${x + 13} ${264 + look} ${x + 17} ${242 + look} C${x + 9} ${252 + look} ${x - 9} ${252 + look} ${x - 17} ${242 + look} Z"/>
+    <circle fill="#ffffff" cx="${x + 8}" cy="${220 + look}" r="8.5"/>
+    <circle fill="#ffffff" cx="${x - 8}" cy="${238 + look}" r="4"/>`
   const brow =
     eyes === 'worried'
       ? mirrored(

@@ -42,6 +42,12 @@ const phone = `
     <circle fill="${sharedColors['--color-launch-surface']}" cx="232" cy="367" r="3"/>
   </g>`
 
+/** Readable over any picture: white on a veil of ink. */
+export const PLAY_BUTTON = {
+  veil: `<rect x="16.5" y="1" width="64" height="44" rx="22" fill="${ink}" opacity="0.5"/>`,
+  arrow: `<path fill="${white}" stroke="${white}" stroke-width="5" d="M42.5 14.5 L58 23 L42.5 31.5 Z" stroke-linejoin="round"/>`,
+}
+
 /** A word card with a question on it. */
 const questionCard = `
   <g transform="translate(356 472) rotate(7)">
@@ -132,13 +138,9 @@ export const PICTURES: readonly Picture[] = [
       ),
   },
   {
-    // Readable over any picture: white on a veil of ink.
     file: 'animations/clip-play-button-poster.webp',
     width: 388,
     height: 184,
-    draw: () => `<svg viewBox="0 0 97 46">
-      <rect x="16.5" y="1" width="64" height="44" rx="22" fill="${ink}" opacity=".5"/>
-      <path fill="${white}" stroke="${white}" stroke-width="5" stroke-linejoin="round" d="M42.5 14.5 L58 23 L42.5 31.5 Z"/>
-    </svg>`,
+    draw: () => `<svg viewBox="0 0 97 46">${PLAY_BUTTON.veil}${PLAY_BUTTON.arrow}</svg>`,
   },
 ]
