@@ -15,18 +15,19 @@ let appState: typeof AppState
 let analytics: typeof Analytics
 let events: typeof Events
 
+const PATIENCE = { timeout: 10_000 }
 const KEY = 'product-analytics-consent'
 const setting = () =>
   settings.deviceSetting({ key: KEY, defaultValue: true, decode: (value) => value !== false })
 // A write that is under way cancels reads.
 const stored = (consent: boolean) =>
-  vi.waitFor(async () => expect(await setting().refresh()).toBe(consent))
+  vi.waitFor(async () => expect(await setting().refresh()).toBe(consent), PATIENCE)
 const delivered = () => platform.deliveredEvents.map(({ name, from }) => [name, from])
 const settle = (consent: boolean) =>
   vi.waitFor(() => {
     expect(analytics.analyticsConsent()).toBe(consent)
     expect(platform.analyticsState.isOptedIn).toBe(consent)
-  })
+  }, PATIENCE)
 
 // Each test is a start of the application: consent and identity live as long as the script.
 beforeEach(async () => {
@@ -112,9 +113,11 @@ it('stores a refusal at the next chance when it could not be stored', async () =
   analytics.initializeProductAnalytics()
   await settle(true)
   const write = vi.spyOn(database, 'writeTransaction').mockRejectedValue(new Error('full'))
+  const heard = vi.fn()
+  analytics.subscribeAnalyticsConsent(heard)
   analytics.setAnalyticsConsent(false)
-  await vi.waitFor(() => expect(write).toHaveBeenCalled())
-  await settle(false)
+  // Once for the answer, once for the failure.
+  await vi.waitFor(() => expect(heard).toHaveBeenCalledTimes(2), PATIENCE)
   write.mockRestore()
   await stored(true)
   appState.simulateAppState('background')

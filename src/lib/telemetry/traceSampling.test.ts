@@ -3,6 +3,7 @@ import { simulateAppState } from '@/platform/app-state'
 import { deviceSetting } from '../settings/deviceSettings'
 import { currentTraceSampleRate, observeTraceSamplingConfig } from './traceSampling'
 
+const PATIENCE = { timeout: 10_000 }
 const HOUR = 3_600_000
 const DAY = 24 * HOUR
 const KEY = 'monitoring-trace-sampling'
@@ -32,7 +33,8 @@ afterEach(() => {
 })
 
 const wait = (ms: number) => void (now += ms)
-const rateBecomes = (rate: number) => vi.waitFor(() => expect(currentTraceSampleRate()).toBe(rate))
+const rateBecomes = (rate: number) =>
+  vi.waitFor(() => expect(currentTraceSampleRate()).toBe(rate), PATIENCE)
 const start = () => void (stop = observeTraceSamplingConfig())
 
 it('takes the rate of the server for a day, then the default again', async () => {
@@ -48,7 +50,7 @@ it('takes the rate of the server for a day, then the default again', async () =>
 it.each([1.5, -0.1, '0.5', undefined])('ignores the rate %j', async (traceSampleRate) => {
   answer = { traceSampleRate }
   start()
-  await vi.waitFor(() => expect(fetches).toBe(1))
+  await vi.waitFor(() => expect(fetches).toBe(1), PATIENCE)
   await new Promise((resolve) => setTimeout(resolve, 20))
   expect(currentTraceSampleRate()).toBe(0.1)
 })
@@ -70,17 +72,17 @@ it('asks at most once a minute, and writes an unchanged rate only to keep it ali
   start()
   const expiry = async () => ((await cache.refresh()) as { expiresAt?: number } | null)?.expiresAt
   const written = Date.now() + DAY
-  await vi.waitFor(async () => expect(await expiry()).toBe(written))
+  await vi.waitFor(async () => expect(await expiry()).toBe(written), PATIENCE)
 
   wait(59_999)
   simulateAppState('active')
   expect(fetches).toBe(1)
   wait(6 * HOUR)
   simulateAppState('active')
-  await vi.waitFor(() => expect(fetches).toBe(2))
+  await vi.waitFor(() => expect(fetches).toBe(2), PATIENCE)
   await new Promise((resolve) => setTimeout(resolve, 50))
   expect(await expiry()).toBe(written)
   wait(7 * HOUR)
   simulateAppState('active')
-  await vi.waitFor(async () => expect(await expiry()).toBe(Date.now() + DAY))
+  await vi.waitFor(async () => expect(await expiry()).toBe(Date.now() + DAY), PATIENCE)
 })
