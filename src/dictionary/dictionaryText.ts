@@ -1,0 +1,13 @@
+import { toHiragana } from 'wanakana'
+
+/** The form in which dictionary texts are compared: hiragana, lower case, single blanks. */
+export function normalizeDictionaryText(text: string): string {
+  const lowerCase = text.normalize('NFKC').toLowerCase()
+  return toHiragana(lowerCase, { passRomaji: true, convertLongVowelMark: false })
+    .trim()
+    .replace(/\s+/g, ' ')
+}
+
+export function dictionaryWords(text: string): string[] {
+  return normalizeDictionaryText(text).match(/[\p{L}\p{N}]+(?:['’][\p{L}\p{N}]+)*/gu) ?? []
+}
