@@ -3,8 +3,8 @@ const { withUniwindConfig } = require('uniwind/metro')
 
 const config = getDefaultConfig(__dirname)
 
-// Vector animations are packaged as files.
-config.resolver.assetExts.push('riv')
+// Vector animations are packaged as files, and so is the browser's runtime for them.
+config.resolver.assetExts.push('riv', 'wasm')
 // Tests and the servers of `npm start` stand beside the application's code and never belong to it.
 config.resolver.blockList = [
   ...[config.resolver.blockList ?? []].flat(),

@@ -1,0 +1,35 @@
+import { DataBindMode, Fit, RiveFileFactory, RiveView } from '@rive-app/react-native'
+import type { RiveFile, RiveViewRef } from '@rive-app/react-native'
+import { useState } from 'react'
+import { StyleSheet } from 'react-native'
+import type { AnimatedArtwork, AnimationViewProps } from './contract'
+
+export const animatedArtwork: AnimatedArtwork = {
+  load: (source) => RiveFileFactory.fromSource(source, undefined),
+  AnimationView,
+}
+
+function AnimationView({ file, stateMachine, frameRate, onReady, onError }: AnimationViewProps) {
+  // The view takes its callbacks once: a new one for each drawing would start it all over.
+  const [hybridRef] = useState(() => ({
+    f(view: RiveViewRef) {
+      view.awaitViewReady().then(
+        (ready) => (ready ? onReady(() => view.play()) : onError()),
+        () => onError(),
+      )
+    },
+  }))
+  return (
+    <RiveView
+      file={file as RiveFile}
+      stateMachineName={stateMachine}
+      dataBind={DataBindMode.None}
+      autoPlay={false}
+      frameRate={frameRate}
+      fit={Fit.Contain}
+      hybridRef={hybridRef}
+      onError={onError}
+      style={StyleSheet.absoluteFill}
+    />
+  )
+}
