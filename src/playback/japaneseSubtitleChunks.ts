@@ -78,7 +78,7 @@ export function japaneseSubtitleChunks(transcript: ClipTranscript): SubtitleChun
 /** A chunk mostly depends on a later one, so the levels are found from the end. */
 function linkLevels(chunks: readonly AnalysisChunk[]): ReadonlyMap<string, number> {
   const levels = new Map<string, number>()
-  for (const { id, link } of chunks.toReversed()) {
+  for (const { id, link } of [...chunks].reverse()) {
     const linked = link === '-1' ? undefined : levels.get(link ?? '0')
     levels.set(id, linked === undefined ? 0 : linked + 1)
   }

@@ -57,7 +57,7 @@ type Span = NonNullable<AnalysisToken['timing']>
 function voicedTime(spans: readonly Span[]): number {
   let voiced = 0
   let end = -Infinity
-  for (const span of spans.toSorted((a, b) => a.startMs - b.startMs)) {
+  for (const span of [...spans].sort((a, b) => a.startMs - b.startMs)) {
     const goesOn = span.startMs - end <= PAUSE_WITHIN_SPEECH_MS
     voiced += goesOn ? Math.max(0, span.endMs - end) : span.endMs - span.startMs
     end = Math.max(end, span.endMs)
