@@ -1,6 +1,8 @@
 import type { ReactNode } from 'react'
-import { View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { t, useTranslation } from '@/i18n/translator'
+import { Image } from '@/platform/image'
+import readingFox from '../../assets/course-exit/bookmark-fox.png'
 import { AppButton } from './AppButton'
 import { BrandIcon, type BrandIconName } from './BrandIcon'
 import { Text } from './Text'
@@ -19,17 +21,20 @@ export function UnfinishedPage({ title, icon, action, children }: UnfinishedPage
   useTranslation()
   return (
     <View className="flex-1 items-center justify-center gap-3 bg-canvas px-6 py-8">
-      <View className="mb-1 size-16 items-center justify-center rounded-full bg-action-soft">
+      <View className="size-36" aria-hidden>
+        <Image source={readingFox} fit="contain" style={StyleSheet.absoluteFill} />
+      </View>
+      <View className="mt-2 flex-row items-center gap-2">
         <BrandIcon
           name={icon}
-          size={nativeVisualTokens.iconSize.overlay}
+          size={nativeVisualTokens.iconSize.nav}
           className="text-action"
           aria-hidden
         />
+        <Text typography="subheading" weight="bold" role="heading">
+          {title}
+        </Text>
       </View>
-      <Text typography="subheading" weight="bold" role="heading" className="text-center">
-        {title}
-      </Text>
       <Text typography="body" className="text-center text-ink-secondary">
         {t('这个页面还在制作中。')}
       </Text>

@@ -12,9 +12,10 @@ export function createTextMeasure(widthMeasure: WidthMeasure): TextMeasure {
     const toPoints = (pixels: number) => pixels / layout.density
     const style = {
       color: textColor === undefined ? undefined : cssColor(textColor),
-      fontFamily: cssFamily(layout.fontFamily),
+      ...cssFace(layout.fontFamily),
       fontSize: toPoints(layout.fontSize),
       lineHeight: toPoints(layout.lineHeight),
+      textAlign: 'center',
       whiteSpace: 'pre',
     }
     return (
@@ -37,7 +38,7 @@ export function createTextMeasure(widthMeasure: WidthMeasure): TextMeasure {
 
 function SelectableText(props: SelectableTextProps) {
   const { paragraphs, enabled, fontNames, maxWidth, onSize, style } = props
-  const face = (isBold: boolean) => cssFamily(isBold ? fontNames.bold : fontNames.regular)
+  const face = (isBold: boolean) => cssFace(isBold ? fontNames.bold : fontNames.regular)
   return (
     <View
       testID="selectable-text"
@@ -57,7 +58,7 @@ function SelectableText(props: SelectableTextProps) {
         const hanging = indent - (paragraph.firstIndent ?? indent)
         const paragraphStyle = {
           color: cssColor(props.textColor),
-          fontFamily: face(paragraph.bold),
+          ...face(paragraph.bold),
           fontSize: paragraph.fontSize,
           lineHeight: paragraph.lineHeight,
           marginTop: paragraph.spaceBefore,
@@ -71,10 +72,12 @@ function SelectableText(props: SelectableTextProps) {
             {paragraph.runs.map((run, position) => (
               <Text
                 key={position}
-                style={{
-                  fontFamily: face(paragraph.bold || run.bold === true),
-                  backgroundColor: run.code ? cssColor(props.codeColor) : undefined,
-                }}
+                style={
+                  {
+                    ...face(paragraph.bold || run.bold === true),
+                    backgroundColor: run.code ? cssColor(props.codeColor) : undefined,
+                  } as object
+                }
               >
                 {run.text}
               </Text>
@@ -92,4 +95,8 @@ function cssColor(color: number): string {
   return `rgba(${byte(16)}, ${byte(8)}, ${byte(0)}, ${byte(24) / 255})`
 }
 
-const cssFamily = (name: string) => `"${name}", sans-serif`
+/** The face, and for what it lacks the Japanese and Chinese faces of the page, as heavy as it is. */
+export const cssFace = (name: string) => ({
+  fontFamily: `"${name}", var(--han-faces, sans-serif)`,
+  fontWeight: /_(\d{3})/.exec(name)?.[1] ?? (/bold/i.test(name) ? '700' : '400'),
+})

@@ -24,7 +24,7 @@ export function FailureDialogBody(props: FailureDialogBodyProps) {
       keyboardShouldPersistTaps="handled"
     >
       <Pressable
-        className="h-notice-touch w-notice-touch items-center justify-center self-end"
+        className="-mt-2 -mr-2 -mb-8 h-notice-touch w-notice-touch items-center justify-center self-end"
         role="button"
         aria-label={t('关闭')}
         onPress={onClose}

@@ -167,7 +167,7 @@ export function StatusNotice({
   return (
     <View
       className={cn(
-        'min-h-12 flex-row flex-wrap items-center gap-x-2.5 gap-y-1 bg-fill px-4 py-1',
+        'min-h-12 flex-row flex-wrap content-center items-center gap-x-2.5 gap-y-1 bg-fill px-4 py-1',
         className,
       )}
     >
