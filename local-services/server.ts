@@ -1,7 +1,6 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
-import { fileURLToPath } from 'node:url'
 import { accountRoutes } from './api/accountRoutes.ts'
 import { createAppSettings } from './api/appSettings.ts'
 import { clipRoutes } from './api/clipRoutes.ts'
@@ -62,7 +61,7 @@ export async function startLocalServices(
   options: LocalServicesOptions = {},
 ): Promise<LocalServices> {
   const certificate =
-    options.certificate ?? localCertificate(fileURLToPath(new URL('../.local', import.meta.url)))
+    options.certificate ?? localCertificate(join(import.meta.dirname, '..', '.local'))
   const folder = options.file
     ? dirname(options.file)
     : mkdtempSync(join(tmpdir(), 'pelto-services-'))
