@@ -23,6 +23,7 @@ import { useStatusToastConfiguration } from '@/ui/toasts/statusToasts'
 import { StartupUpdateBoundary } from '@/updates/StartupUpdateBoundary'
 import { BackupFeedbackController } from './BackupFeedbackController'
 import { LearningApp } from './LearningApp'
+import { NativeUpdatePromptController } from './NativeUpdatePromptController'
 import { NetworkFeedbackController } from './NetworkFeedbackController'
 import { ProductAnalyticsObserver } from './ProductAnalyticsObserver'
 import { rootObservers } from './rootObservers'
@@ -51,6 +52,7 @@ function AppLayout() {
           <NetworkFeedbackController />
           <BackupFeedbackController />
           <AppStack />
+          <NativeUpdatePromptController />
           <FailureDialogHost />
         </AppProviders>
       )}

@@ -1,5 +1,4 @@
-import { ActivityIndicator, View } from 'react-native'
-import { useCSSVariable } from 'uniwind'
+import { View } from 'react-native'
 import { t, useTranslation } from '@/i18n/translator'
 import { GateDialog, GateDialogAction } from '@/ui/startup/GateDialog'
 import { Text } from '@/ui/Text'
@@ -28,14 +27,8 @@ export function ServiceConnectivityScreen({ checking, onRecheck }: ServiceConnec
       <GateDialogAction
         label={checking ? t('正在检测…') : t('重新检测')}
         onPress={onRecheck}
-        disabled={checking}
-        indicator={checking && <CheckingIndicator />}
+        busy={checking}
       />
     </GateDialog>
   )
-}
-
-function CheckingIndicator() {
-  const color = useCSSVariable('--color-action')
-  return <ActivityIndicator size="small" color={String(color)} />
 }

@@ -1,20 +1,18 @@
-import { useEffect, type ReactNode } from 'react'
+import type { ReactNode } from 'react'
 import { StartupSurface } from '@/ui/startup/StartupSurface'
-import { startNativeUpdateHeartbeat } from './nativeUpdateStore'
+import { NativeForceUpdateGate } from './NativeForceUpdateGate'
 import { ServiceConnectivityGate } from './ServiceConnectivityGate'
 
-/** Stands around the whole application from its first frame, before there is anything to show. */
+/**
+ * Stands around the whole application from its first frame, before there is anything to show. While
+ * our services are away there is no policy to ask for, so their gate is the outer one.
+ */
 export function StartupUpdateBoundary({ children }: { children?: ReactNode }) {
   return (
     <ServiceConnectivityGate>
-      <UpdatePolicyHeartbeat />
-      <StartupSurface>{children}</StartupSurface>
+      <NativeForceUpdateGate>
+        <StartupSurface>{children}</StartupSurface>
+      </NativeForceUpdateGate>
     </ServiceConnectivityGate>
   )
-}
-
-/** Below the gate: while our services are away there is no policy to ask for. */
-function UpdatePolicyHeartbeat() {
-  useEffect(startNativeUpdateHeartbeat, [])
-  return null
 }

@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react'
-import { Pressable, View } from 'react-native'
+import { ActivityIndicator, Pressable, View } from 'react-native'
 import { pressOpacity } from '@/ui/pressFeedback'
 import { SafeAreaView } from '@/ui/SafeAreaView'
-import { Text } from '@/ui/Text'
+import { Text, cn } from '@/ui/Text'
+import { useThemeColor } from '@/ui/theme/activeTheme'
 
 /** A card over the whole window, for what has to be settled before the application goes on. */
 export function GateDialog({ testID, children }: { testID?: string; children: ReactNode }) {
@@ -25,30 +26,37 @@ export function GateDialog({ testID, children }: { testID?: string; children: Re
 type GateDialogActionProps = {
   label: string
   onPress: () => void
-  disabled?: boolean
-  /** Stands before the label. */
-  indicator?: ReactNode
+  /** What it started is still running. */
+  busy?: boolean
+  /** What it was for is done. */
+  done?: boolean
 }
 
 /** A button across the whole card, under a thin rule. */
-export function GateDialogAction({ label, onPress, disabled, indicator }: GateDialogActionProps) {
+export function GateDialogAction({ label, onPress, busy, done }: GateDialogActionProps) {
   return (
     <>
       <View className="h-dialog-rule bg-rule" />
       <Pressable
         role="button"
         aria-label={label}
-        aria-disabled={disabled}
-        disabled={disabled}
+        aria-disabled={busy}
+        disabled={busy}
         onPress={onPress}
         className="min-h-dialog-action flex-row items-center justify-center gap-2 px-4 py-3"
         style={({ pressed }) => ({ opacity: pressOpacity({ pressed }) })}
       >
-        {indicator}
-        <Text typography="label" weight="semibold" className="text-action">
+        {busy && <BusyIndicator />}
+        <Text
+          typography="label"
+          weight="semibold"
+          className={cn('text-center', done ? 'text-known' : 'text-action')}
+        >
           {label}
         </Text>
       </Pressable>
     </>
   )
 }
+
+const BusyIndicator = () => <ActivityIndicator size="small" color={useThemeColor('action')} />

@@ -1,0 +1,46 @@
+import { useEffect, type ReactNode } from 'react'
+import { useInterfaceLanguage } from '@/i18n/translator'
+import { StartupSurface } from '@/ui/startup/StartupSurface'
+import type { ForcedNativeUpdate } from './nativeUpdatePolicy'
+import {
+  currentNativeUpdateDecision,
+  refreshNativeUpdate,
+  startNativeUpdateHeartbeat,
+} from './nativeUpdateStore'
+import { NativeUpdateScreen } from './NativeUpdateScreen'
+import { updateActionLabel } from './updateActionLabel'
+import { resolveLocalizedUpdateCopy } from './updateCopy'
+import { useNativeUpdate } from './useNativeUpdate'
+import { useUpdateLink } from './useUpdateLink'
+
+/** Takes everything away while the server no longer works with the installed version. */
+export function NativeForceUpdateGate({ children }: { children?: ReactNode }) {
+  useEffect(startNativeUpdateHeartbeat, [])
+  const decision = currentNativeUpdateDecision(useNativeUpdate())
+  if (decision.kind !== 'force') return children
+  return <StartupSurface overlay={<ForcedUpdate {...decision} />} />
+}
+
+function ForcedUpdate({ forceMessage, releaseNotes, updateUrl }: ForcedNativeUpdate) {
+  const { platform, checking } = useNativeUpdate()
+  const language = useInterfaceLanguage()
+  const link = useUpdateLink()
+  return (
+    <NativeUpdateScreen
+      description={
+        resolveLocalizedUpdateCopy(forceMessage, language) ??
+        resolveLocalizedUpdateCopy(releaseNotes, language)
+      }
+      updateLabel={updateActionLabel(platform, updateUrl)}
+      hasUpdateUrl={updateUrl !== ''}
+      link={link.status}
+      rechecking={checking}
+      onUpdate={() => void link.open(updateUrl)}
+      onCopyLink={() => void link.copy(updateUrl)}
+      onRecheck={() => {
+        link.reset()
+        void refreshNativeUpdate()
+      }}
+    />
+  )
+}

@@ -1,0 +1,119 @@
+import { Dialog } from 'heroui-native/dialog'
+import { Pressable, ScrollView, View } from 'react-native'
+import { t, useTranslation } from '@/i18n/translator'
+import { pressOpacity } from '@/ui/pressFeedback'
+import { SafeAreaView } from '@/ui/SafeAreaView'
+import { GateDialogAction } from '@/ui/startup/GateDialog'
+import { Text } from '@/ui/Text'
+import { UpdateLinkNotice } from './NativeUpdateScreen'
+import type { UpdateLinkStatus } from './useUpdateLink'
+
+export type NativeUpdateDialogProps = {
+  /** A version, with or without its build number. */
+  targetVersion: string
+  releaseNotes?: string
+  /** What a screen reader says for the update button. */
+  updateLabel: string
+  hasUpdateUrl: boolean
+  link: UpdateLinkStatus
+  onUpdate: () => void
+  onCopyLink: () => void
+  onDismiss: () => void
+}
+
+/** Offers a new version that the learner may put off. */
+export function NativeUpdateDialog(props: NativeUpdateDialogProps) {
+  return (
+    <Dialog isOpen onOpenChange={(isOpen) => !isOpen && props.onDismiss()}>
+      <Dialog.Portal>
+        <Dialog.Overlay className="bg-overlay-backdrop/45" />
+        <SafeAreaView
+          edges={['top', 'bottom']}
+          className="max-h-full w-full items-center justify-center px-page"
+          pointerEvents="box-none"
+        >
+          <Dialog.Content
+            isSwipeable={false}
+            background={null}
+            className="max-h-full w-confirmation-dialog max-w-full bg-transparent p-0 shadow-none"
+            accessibilityViewIsModal
+          >
+            <NativeUpdateDialogBody {...props} />
+          </Dialog.Content>
+        </SafeAreaView>
+      </Dialog.Portal>
+    </Dialog>
+  )
+}
+
+export function NativeUpdateDialogBody(props: NativeUpdateDialogProps) {
+  const { releaseNotes, hasUpdateUrl, link } = props
+  useTranslation()
+  const offersCopy = hasUpdateUrl && link !== 'untried'
+  return (
+    <View
+      testID="native-soft-update-dialog"
+      className="max-h-full overflow-hidden rounded-notice-dialog bg-sheet"
+    >
+      <ScrollView className="grow-0" contentContainerClassName="gap-2 px-5 py-5">
+        <Text typography="title" weight="semibold" className="text-center text-ink" role="heading">
+          {title(props.targetVersion)}
+        </Text>
+        <Text typography="footnote" className="text-center text-ink-secondary">
+          {releaseNotes?.trim() || t('包含体验优化与问题修复，建议更新获得更稳定的学习体验。')}
+        </Text>
+        {offersCopy && <UpdateLinkNotice />}
+      </ScrollView>
+      {offersCopy && (
+        <GateDialogAction
+          label={link === 'copied' ? t('已复制链接') : t('复制下载链接')}
+          done={link === 'copied'}
+          onPress={props.onCopyLink}
+        />
+      )}
+      <View className="h-dialog-rule bg-rule" />
+      <View className="flex-row">
+        <Choice label={t('稍后再说')} onPress={props.onDismiss} />
+        {hasUpdateUrl && (
+          <>
+            <View className="w-dialog-rule bg-rule" />
+            <Choice
+              primary
+              label={t('前往更新')}
+              spokenLabel={props.updateLabel}
+              onPress={props.onUpdate}
+            />
+          </>
+        )}
+      </View>
+    </View>
+  )
+}
+
+function title(targetVersion: string): string {
+  const version = targetVersion.replace(/\s*\(\d+\)\s*$/, '').trim()
+  return version ? t('发现新版本 {{version}}', { version }) : t('版本更新')
+}
+
+type ChoiceProps = { label: string; spokenLabel?: string; primary?: boolean; onPress: () => void }
+
+function Choice({ label, spokenLabel = label, primary = false, onPress }: ChoiceProps) {
+  return (
+    <Pressable
+      role="button"
+      aria-label={spokenLabel}
+      onPress={onPress}
+      className="min-h-dialog-action flex-1 items-center justify-center px-3 py-3"
+      style={({ pressed }) => ({ opacity: pressOpacity({ pressed }) })}
+    >
+      <Text
+        typography="body"
+        weight={primary ? 'semibold' : 'regular'}
+        numberOfLines={1}
+        className={primary ? 'text-action' : 'text-ink-secondary'}
+      >
+        {label}
+      </Text>
+    </Pressable>
+  )
+}

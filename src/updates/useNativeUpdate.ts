@@ -1,0 +1,9 @@
+import { useSyncExternalStore } from 'react'
+import {
+  getNativeUpdateSnapshot,
+  subscribeNativeUpdate,
+  type NativeUpdateSnapshot,
+} from './nativeUpdateStore'
+
+export const useNativeUpdate = (): NativeUpdateSnapshot =>
+  useSyncExternalStore(subscribeNativeUpdate, getNativeUpdateSnapshot, getNativeUpdateSnapshot)

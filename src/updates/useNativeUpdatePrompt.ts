@@ -1,0 +1,74 @@
+import { useEffect, useState } from 'react'
+import { useInterfaceLanguage } from '@/i18n/translator'
+import type { NativeUpdateDialogProps } from './NativeUpdateDialog'
+import { isSuppressedUpdatePromptRoute } from './nativeUpdatePolicy'
+import {
+  closeManualSoftUpdateDialog,
+  currentNativeUpdateDecision,
+  currentOtaUpdateDecision,
+  dismissSoftUpdate,
+  markSoftUpdateSessionPrompted,
+} from './nativeUpdateStore'
+import { updateActionLabel } from './updateActionLabel'
+import { resolveLocalizedUpdateCopy } from './updateCopy'
+import { useNativeUpdate } from './useNativeUpdate'
+import { useUpdateLink } from './useUpdateLink'
+
+const PROMPT_DELAY_MS = 800
+
+/**
+ * The dialog that offers a new version, or null. It comes by itself once in a run of the
+ * application, and whenever the learner asks for it in the settings.
+ */
+export function useNativeUpdatePrompt(
+  routeSegments: readonly string[],
+): NativeUpdateDialogProps | null {
+  const snapshot = useNativeUpdate()
+  const language = useInterfaceLanguage()
+  const link = useUpdateLink()
+  const [isOpen, setOpen] = useState(false)
+  const { manualDialogOpen, sessionPrompted } = snapshot
+
+  const isBlocked = currentOtaUpdateDecision(snapshot).kind === 't1_blocking'
+  const offered = isBlocked ? null : softDecision(currentNativeUpdateDecision(snapshot))
+  const mayPrompt =
+    offered !== null &&
+    !manualDialogOpen &&
+    !sessionPrompted &&
+    !isSuppressedUpdatePromptRoute(routeSegments)
+  useEffect(() => {
+    if (!mayPrompt) return
+    const timer = setTimeout(() => {
+      markSoftUpdateSessionPrompted()
+      link.reset()
+      setOpen(true)
+    }, PROMPT_DELAY_MS)
+    return () => clearTimeout(timer)
+  }, [mayPrompt])
+
+  const requested = manualDialogOpen
+    ? softDecision(currentNativeUpdateDecision(snapshot, { ignoreCooldown: true }))
+    : null
+  const shown = requested ?? (isOpen ? offered : null)
+  if (!shown) return null
+
+  const { targetVersion, updateUrl, dismissKey } = shown
+  return {
+    targetVersion,
+    releaseNotes: resolveLocalizedUpdateCopy(shown.releaseNotes, language),
+    updateLabel: updateActionLabel(snapshot.platform, updateUrl),
+    hasUpdateUrl: updateUrl !== '',
+    link: link.status,
+    onUpdate: () => void link.open(updateUrl),
+    onCopyLink: () => void link.copy(updateUrl),
+    onDismiss() {
+      setOpen(false)
+      link.reset()
+      if (manualDialogOpen) closeManualSoftUpdateDialog()
+      else void dismissSoftUpdate(dismissKey)
+    },
+  }
+}
+
+const softDecision = (decision: ReturnType<typeof currentNativeUpdateDecision>) =>
+  decision.kind === 'soft' ? decision : null
