@@ -49,14 +49,12 @@ export function useInterfaceLanguageForm(form: InterfaceLanguageForm): Interface
     const { current } = visit
     const isOffered = options.some(({ languageTag }) => languageTag === language)
     if (!current || current.saving || !isCurrent(current) || !isOffered) return
-    current.saving = true
     edit({ saving: true, error: undefined })
     try {
       await saveLanguage(current, { ...form, language })
     } catch (error) {
       if (isCurrent(current)) edit({ error: errorMessage(error, '无法保存账号语言偏好。') })
     } finally {
-      current.saving = false
       if (isCurrent(current)) edit({ saving: false })
     }
   }
@@ -72,33 +70,38 @@ export function useInterfaceLanguageForm(form: InterfaceLanguageForm): Interface
     onBack,
     onRetry() {
       edit({ error: undefined })
-      refresh(read, 'language preference retry failed')
+      refresh({ read }, 'language preference retry failed')
     },
   }
 }
 
 /** The interface speaks the new language only when the account does. */
-function saveLanguage(
+async function saveLanguage(
   visit: Visit,
   { spaceId, language, onChanged, onBack }: InterfaceLanguageForm & { language: string },
 ): Promise<void> {
-  const { read } = visit
-  // Pressed again after a failure, the same change is tried again, not a second one.
-  if (visit.prepared?.language !== language) {
-    visit.prepared = { language, change: prepareInterfaceLanguage(spaceId, language) }
+  visit.saving = true
+  try {
+    // Pressed again after a failure, the same change is tried again, not a second one.
+    if (visit.prepared?.language !== language) {
+      visit.prepared = { language, change: prepareInterfaceLanguage(spaceId, language) }
+    }
+    const { change } = visit.prepared
+    await changeInterfaceLanguage(language, async () => {
+      await change.commit()
+      visit.prepared = undefined
+      assertOwner(visit)
+      refresh(visit, 'language preference refresh failed')
+      if (isCurrent(visit)) {
+        await attempt('language changed callback failed', () => onChanged(language))
+      }
+      assertOwner(visit)
+      if (isCurrent(visit)) await attempt('language navigation callback failed', onBack)
+      assertOwner(visit)
+    })
+  } finally {
+    visit.saving = false
   }
-  const { prepared } = visit
-  return changeInterfaceLanguage(language, async () => {
-    await prepared.change.commit()
-    if (visit.prepared === prepared) visit.prepared = undefined
-    assertOwner(read)
-    refresh(read, 'language preference refresh failed')
-    if (isCurrent(visit))
-      await attempt('language changed callback failed', () => onChanged(language))
-    assertOwner(read)
-    if (isCurrent(visit)) await attempt('language navigation callback failed', onBack)
-    assertOwner(read)
-  })
 }
 
 function useVisit(read: PreferenceRead) {
@@ -113,11 +116,11 @@ function useVisit(read: PreferenceRead) {
   return visit
 }
 
-const isActive = (read: PreferenceRead) => read.snapshot().availability === 'active'
-const isCurrent = ({ shown, read }: Visit) => shown && isActive(read)
+const isActive = ({ read }: Pick<Visit, 'read'>) => read.snapshot().availability === 'active'
+const isCurrent = (visit: Visit) => visit.shown && isActive(visit)
 
-function assertOwner(read: PreferenceRead): void {
-  if (isActive(read)) return
+function assertOwner(visit: Visit): void {
+  if (isActive(visit)) return
   throw new ContractError({
     code: 'language-session-ended',
     category: 'session-ended',
@@ -126,7 +129,7 @@ function assertOwner(read: PreferenceRead): void {
   })
 }
 
-function refresh(read: PreferenceRead, failure: string): void {
+function refresh({ read }: Pick<Visit, 'read'>, failure: string): void {
   read.refresh().catch((error: unknown) => debugFail('state', failure, { reason: String(error) }))
 }
 
