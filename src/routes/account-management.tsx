@@ -1,1 +1,1 @@
-export { AccountManagementRoute as default } from '@/shell/accountRoutes'
+export { AccountManagementRoute as default } from '@/shell/settingsRoutes'

@@ -1,1 +1,1 @@
-export { SsoCallback as default } from '@/shell/accountRoutes'
+export { SsoCallback as default } from '@/shell/SsoCallback'

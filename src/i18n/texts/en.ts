@@ -241,6 +241,7 @@ export const en: Readonly<Record<string, string>> = {
   返回设置: 'Back to settings',
   学习: 'Learning',
   学习偏好: 'Learning preferences',
+  学习提醒: 'Study reminders',
   一般偏好: 'General',
   使用语言: 'Language',
   选择使用语言: 'Choose your language',

@@ -29,6 +29,8 @@ export function SettingsSection({
   dividerInset = 'edge',
   children,
 }: SettingsSectionProps) {
+  const rows = Children.toArray(children)
+  if (rows.length === 0) return null
   const divider = tone === 'legacy' ? 'mx-cell-inset h-px' : DIVIDERS[dividerInset]
   return (
     <View className="gap-2">
@@ -38,7 +40,7 @@ export function SettingsSection({
         </Text>
       )}
       <View className={cn('overflow-hidden', BOXES[tone])}>
-        {Children.toArray(children).map((child, index) => (
+        {rows.map((child, index) => (
           <Fragment key={index}>
             {index > 0 && <View className={cn('bg-rule', divider)} />}
             {child}

@@ -1,0 +1,1 @@
+export { AppearanceController as default } from '@/shell/settingsRoutes'

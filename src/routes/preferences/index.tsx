@@ -1,0 +1,1 @@
+export { PreferencesRoute as default } from '@/shell/settingsRoutes'

@@ -1,0 +1,1 @@
+export { LanguagePreferencesRoute as default } from '@/shell/settingsRoutes'

@@ -1,0 +1,148 @@
+import { appVersion } from '@/config/buildIdentity'
+import { t, useTranslation } from '@/i18n/translator'
+import type { SupportDocument } from '@/lib/support/supportDocuments'
+import { analyticsAvailable } from '@/lib/telemetry/productAnalytics'
+import type { BrandIconName } from '@/ui/BrandIcon'
+import { InlineNotice } from '@/ui/notices/notices'
+import { SettingsPage } from '@/ui/settings-kit/SettingsPage'
+import { SettingsRow, type SettingsRowProps } from '@/ui/settings-kit/SettingsRow'
+import { SettingsSection, type SettingsSectionProps } from '@/ui/settings-kit/SettingsSection'
+import { Text } from '@/ui/Text'
+import type { Appearance } from '@/ui/theme/appearance'
+import type { SettingsUpdateStatus } from '@/updates/useSettingsUpdateCheck'
+import { ProductAnalyticsPreference } from './AnalyticsConsentRow'
+
+/** What can't be done yet, or not in this build, is left out, and so is its row. */
+export type AccountSettingsProps = {
+  email?: string
+  /** In its own words. */
+  interfaceLanguage: string
+  appearance: Appearance
+  updateStatus?: SettingsUpdateStatus
+  signingOut?: boolean
+  /** Its presence says that nobody is signed in. */
+  onSignIn?: () => void
+  onAccountManagement: () => void
+  onPreferences: () => void
+  onReminders?: () => void
+  onResources: () => void
+  onInterfaceLanguage: () => void
+  onAppearance?: () => void
+  onStorage: () => void
+  onOpenDocument?: (document: SupportDocument) => void
+  onSignOut: () => void
+  onBack: () => void
+}
+
+export function AccountSettings(props: AccountSettingsProps) {
+  const { updateStatus, signingOut = false, onSignIn, onOpenDocument } = props
+  useTranslation()
+  const document = (name: SupportDocument, label: string, icon: BrandIconName) =>
+    onOpenDocument && <Row label={label} icon={icon} onPress={() => onOpenDocument(name)} />
+  return (
+    <SettingsPage title={t('设置')} backLabel={t('返回我的')} onBack={props.onBack}>
+      <Section title={t('账号')}>
+        <Row
+          label={onSignIn ? t('登录或注册') : t('账号管理')}
+          description={onSignIn ? t('登录后同步学习记录') : props.email}
+          icon="tab.account"
+          disabled={signingOut}
+          onPress={onSignIn ?? props.onAccountManagement}
+        />
+      </Section>
+      <Section title={t('学习')}>
+        <Row
+          label={t('学习偏好')}
+          icon="vocab.filter"
+          disabled={signingOut}
+          onPress={props.onPreferences}
+        />
+        {props.onReminders && (
+          <Row
+            label={t('学习提醒')}
+            icon="status.bell"
+            iconTone="brand"
+            disabled={signingOut}
+            onPress={props.onReminders}
+          />
+        )}
+        <Row
+          label={t('学习资料')}
+          icon="tab.vocab"
+          disabled={signingOut}
+          onPress={props.onResources}
+        />
+      </Section>
+      <Section title={t('一般偏好')}>
+        <Row
+          label={t('使用语言')}
+          icon="setting.gear"
+          value={props.interfaceLanguage}
+          disabled={signingOut}
+          onPress={props.onInterfaceLanguage}
+        />
+        {props.onAppearance && (
+          <Row
+            label={t('外观模式')}
+            icon="stat.spark"
+            value={props.appearance === 'dark' ? t('深色模式') : t('浅色模式')}
+            disabled={signingOut}
+            onPress={props.onAppearance}
+          />
+        )}
+      </Section>
+      <Section title={t('缓存设置')}>
+        <Row
+          label={t('释放空间')}
+          icon="status.sync-done"
+          disabled={signingOut}
+          onPress={props.onStorage}
+        />
+      </Section>
+      <Section title={t('帮助与信息')}>
+        {analyticsAvailable && <ProductAnalyticsPreference iconStyle="bold-bare" />}
+        {document('community/feedback', t('社区与功能投票'), 'course.report')}
+        {document('community/updates', t('更新日志与路线图'), 'stat.spark')}
+        {updateStatus && (
+          <Row
+            label={t('版本更新')}
+            icon="status.sync-pending"
+            value={updateStatus.value}
+            valueTone={updateStatus.tone}
+            disabled={signingOut || updateStatus.busy}
+            onPress={updateStatus.onPress}
+          />
+        )}
+        {document('help', t('帮助中心'), 'status.help')}
+        {document('terms', t('服务条款'), 'course.theory')}
+        {document('privacy', t('隐私政策'), 'status.lock')}
+      </Section>
+      {updateStatus?.error && (
+        <InlineNotice action={{ label: t('重试'), onPress: updateStatus.onRetry }}>
+          {updateStatus.error}
+        </InlineNotice>
+      )}
+      {!onSignIn && (
+        <SettingsSection>
+          <SettingsRow
+            label={signingOut ? t('正在退出…') : t('退出登录')}
+            icon="setting.logout"
+            chevron={false}
+            disabled={signingOut}
+            onPress={props.onSignOut}
+          />
+        </SettingsSection>
+      )}
+      {appVersion && (
+        <Text typography="caption" className="text-center text-ink-tertiary">
+          {appVersion}
+        </Text>
+      )}
+    </SettingsPage>
+  )
+}
+
+const Section = (props: SettingsSectionProps) => (
+  <SettingsSection tone="card" dividerInset="bare-icon" {...props} />
+)
+const Row = (props: SettingsRowProps) => <SettingsRow iconStyle="bold-bare" {...props} />

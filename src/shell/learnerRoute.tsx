@@ -1,0 +1,31 @@
+import { useFocusEffect, useRouter } from 'expo-router'
+import { useCallback, type ComponentType } from 'react'
+import { useReadyLearningApp } from '@/learning/LearningAppProvider'
+import type { ReadyLearningApp } from '@/learning/LearningSetup'
+
+export type LearnerRouteProps = ReadyLearningApp & {
+  router: ReturnType<typeof useRouter>
+  back: () => void
+}
+
+/** A page for somebody who is signed in and has a place to learn. Everybody else is led to the start. */
+export function learnerRoute(Page: ComponentType<LearnerRouteProps>) {
+  return function LearnerRoute() {
+    const ready = useReadyLearningApp()
+    const router = useRouter()
+    const back = useBack()
+    return ready ? <Page {...ready} router={router} back={back} /> : <LearningRouteBoundary />
+  }
+}
+
+function LearningRouteBoundary() {
+  const router = useRouter()
+  useFocusEffect(useCallback(() => router.dismissTo('/'), [router]))
+  return null
+}
+
+/** Whoever came by a link has no page to go back to, and gets the start. */
+export function useBack(): () => void {
+  const router = useRouter()
+  return () => (router.canGoBack() ? router.back() : router.replace('/'))
+}

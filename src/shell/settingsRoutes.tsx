@@ -1,0 +1,85 @@
+import { Redirect } from 'expo-router'
+import { AccountManagementController } from '@/account/AccountManagementController'
+import {
+  openSupportDocument,
+  supportDocumentsAvailable,
+  type SupportDocument,
+} from '@/lib/support/supportDocuments'
+import { debugFail } from '@/lib/telemetry/debugLog'
+import { AccountSettings } from '@/settings/AccountSettings'
+import { AppearancePage } from '@/settings/AppearancePage'
+import { InterfaceLanguageController } from '@/settings/InterfaceLanguageController'
+import { LearningPreferences } from '@/settings/LearningPreferences'
+import { useAppearanceChoice } from '@/settings/useAppearanceChoice'
+import { darkModeEnabled, useAppAppearance } from '@/ui/theme/appearance'
+import { useSettingsUpdateCheck } from '@/updates/useSettingsUpdateCheck'
+import { ResourceOverview } from '@/vocabulary/ResourceOverview'
+import { learnerRoute, useBack } from './learnerRoute'
+
+export const SettingsRoute = learnerRoute(function Settings({ app, learning, user, router, back }) {
+  const { supportOptions, signOutBusy, handleSignOut } = app
+  const { supportLanguage } = learning
+  const language = supportOptions.find(({ languageTag }) => languageTag === supportLanguage)
+  return (
+    <AccountSettings
+      email={user.email}
+      interfaceLanguage={language?.displayName ?? supportLanguage}
+      appearance={useAppAppearance()}
+      updateStatus={useSettingsUpdateCheck()}
+      signingOut={signOutBusy}
+      onAccountManagement={() => router.push('/account-management')}
+      onPreferences={() => router.push('/preferences')}
+      onReminders={() => router.push('/preferences/reminders')}
+      onResources={() => router.push('/resources')}
+      onInterfaceLanguage={() => router.push('/preferences/language')}
+      onAppearance={darkModeEnabled ? () => router.push('/preferences/appearance') : undefined}
+      onStorage={() => router.push('/settings/storage')}
+      onOpenDocument={supportDocumentsAvailable ? openDocument : undefined}
+      onSignOut={() => void handleSignOut()}
+      onBack={back}
+    />
+  )
+})
+
+export const PreferencesRoute = learnerRoute(({ router, back }) => (
+  <LearningPreferences
+    onDailyTarget={() => router.push('/preferences/daily-target')}
+    onTimeZone={() => router.push('/preferences/time-zone')}
+    onBack={back}
+  />
+))
+
+export const LanguagePreferencesRoute = learnerRoute(({ app, learning, back }) => (
+  <InterfaceLanguageController
+    options={app.supportOptions}
+    spaceId={learning.scopeId}
+    onChanged={() => void app.accountLearning.reload()}
+    onBack={back}
+  />
+))
+
+export const AccountManagementRoute = learnerRoute(({ app, back }) => (
+  <AccountManagementController onBack={back} onSignOut={() => void app.handleSignOut()} />
+))
+
+export const ResourcesRoute = learnerRoute(({ router, back }) => (
+  <ResourceOverview
+    onVocabulary={() => router.push('/vocabulary')}
+    onClips={() => router.push('/clips')}
+    onBack={back}
+  />
+))
+
+/** The appearance belongs to the device, so it needs nobody to be signed in. */
+export function AppearanceController() {
+  const choice = useAppearanceChoice()
+  const back = useBack()
+  if (!darkModeEnabled) return <Redirect href="/settings" />
+  return <AppearancePage {...choice} onBack={back} />
+}
+
+function openDocument(document: SupportDocument): void {
+  openSupportDocument(document).catch((error: unknown) =>
+    debugFail('settings', 'support_document_open_failed', { document, reason: String(error) }),
+  )
+}
