@@ -31,6 +31,7 @@ const styledComponents: Plugin = {
 
 export default defineConfig({
   plugins: [styledComponents],
+  assetsInclude: ['**/*.riv'],
   resolve: {
     alias: [
       { find: /^@\//, replacement: `${src}/` },

@@ -1,0 +1,215 @@
+import { useEffect, useRef, useState } from 'react'
+import type { ReactNode } from 'react'
+import { Animated, Pressable, View } from 'react-native'
+import { reducedMotion } from '@/platform/reduced-motion'
+import { AwaitingIndicator } from '@/ui/AwaitingIndicator'
+import { BrandIcon } from '@/ui/BrandIcon'
+import type { BrandIconName, BrandIconProps } from '@/ui/BrandIcon'
+import { pressOpacity } from '@/ui/pressFeedback'
+import { Text, cn } from '@/ui/Text'
+import { useThemeColor } from '@/ui/theme/activeTheme'
+import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
+import { useClipLightBackdrop } from './ClipLightBackdrop'
+import { ACTION_BAR, barPressStyle, useFeedScreenTier } from './screenTier'
+
+export type ClipSideActionProps = {
+  icon?: BrandIconName
+  /** Also what a screen reader says. */
+  label: string
+  /** The action's state is on: saved, mastered. */
+  active?: boolean
+  disabled?: boolean
+  onPress?: () => void
+  /** Something is under way: a waiting sign takes the icon's place. */
+  busy?: boolean
+  /** "known" turns an active action green on a light page. */
+  tone?: 'default' | 'known'
+  emphasis?: 'default' | 'primary'
+  /** Drawn in place of the icon. It moves by itself, so the action doesn't pop. */
+  iconContent?: ReactNode
+  /** Drawn beneath the icon. */
+  iconOverlay?: ReactNode
+  /** A hint that belongs to the button and stands before it. */
+  accessory?: ReactNode
+  iconWeight?: BrandIconProps['weight']
+}
+
+const { mediaSideAction, mediaActionShadow, iconSize, motion, clipActionBar } = nativeVisualTokens
+
+/** One of the actions beside a playing clip. */
+export function ClipSideAction({ accessory, ...action }: ClipSideActionProps) {
+  const light = useClipLightBackdrop()
+  const button = light ? <BarAction {...action} /> : <RailAction {...action} />
+  if (!accessory) return button
+  return (
+    <View
+      className={cn('items-center', light && 'flex-row overflow-visible')}
+      style={{ pointerEvents: 'box-none' }}
+    >
+      {accessory}
+      {button}
+    </View>
+  )
+}
+
+type ActionProps = Omit<ClipSideActionProps, 'accessory'>
+
+/** Over the picture: the icon above its label. */
+function RailAction(props: ActionProps) {
+  const { icon, label, active = false, disabled = false, busy, iconContent, iconOverlay } = props
+  const compact = useFeedScreenTier() === 'compact'
+  const scale = usePop(active, iconContent)
+  const shadow = { ...mediaActionShadow, textShadowColor: useThemeColor('media-action-shadow') }
+  return (
+    <Pressable
+      {...accessibilityOf(props)}
+      hitSlop={mediaSideAction.hitSlop}
+      className="items-center"
+      style={mediaSideAction.container}
+    >
+      {({ pressed }) => (
+        <>
+          <Animated.View
+            style={[
+              compact ? mediaSideAction.iconFrameCompact : mediaSideAction.iconFrame,
+              {
+                alignItems: 'center',
+                justifyContent: 'center',
+                opacity: pressOpacity({ pressed, disabled: disabled && !active }),
+                transform: [{ scale }],
+              },
+            ]}
+          >
+            {iconOverlay}
+            {busy ? (
+              <View style={{ width: iconSize.sideAction, height: iconSize.sideAction }}>
+                <AwaitingIndicator media />
+              </View>
+            ) : (
+              (iconContent ??
+              (icon && (
+                <BrandIcon
+                  name={icon}
+                  size={iconSize.sideAction}
+                  weight={props.iconWeight}
+                  className={active ? 'text-clip-saved' : 'text-media-foreground'}
+                  aria-hidden
+                />
+              )))
+            )}
+          </Animated.View>
+          {/* Wider than the button, so that no language loses the end of a word. */}
+          <Text
+            weight="semibold"
+            numberOfLines={1}
+            className="-mx-4 max-w-20 text-center text-media-foreground"
+            style={[compact ? mediaSideAction.labelCompact : mediaSideAction.label, shadow]}
+          >
+            {label}
+          </Text>
+        </>
+      )}
+    </Pressable>
+  )
+}
+
+/** On a light page: the icon beside its label. */
+function BarAction(props: ActionProps) {
+  const { icon, label, active = false, disabled = false, busy, iconContent, iconOverlay } = props
+  const { tone = 'default', emphasis = 'default' } = props
+  const bar = ACTION_BAR[useFeedScreenTier()]
+  const scale = usePop(active, iconContent)
+  const known = tone === 'known' && active
+  const color = known ? 'text-known' : emphasis === 'primary' ? 'text-ink' : 'text-ink-secondary'
+  return (
+    <Pressable
+      {...accessibilityOf(props)}
+      hitSlop={clipActionBar.hitSlop}
+      className="flex-row items-center overflow-visible"
+      style={({ pressed }) => [
+        { height: bar.height, gap: bar.gap },
+        barPressStyle({ pressed, disabled: disabled && !active }),
+      ]}
+    >
+      <Animated.View
+        style={{
+          width: bar.iconSize,
+          height: bar.iconSize,
+          alignItems: 'center',
+          justifyContent: 'center',
+          overflow: 'visible',
+          transform: [{ scale }],
+        }}
+      >
+        {iconOverlay}
+        {busy ? (
+          <View className="absolute inset-0">
+            <AwaitingIndicator />
+          </View>
+        ) : (
+          (iconContent ??
+          (icon && (
+            <BrandIcon
+              name={icon}
+              size={bar.iconSize}
+              weight={props.iconWeight}
+              className={color}
+              aria-hidden
+            />
+          )))
+        )}
+      </Animated.View>
+      <Text
+        weight={known || emphasis === 'primary' ? 'semibold' : 'medium'}
+        numberOfLines={1}
+        className={color}
+        style={bar.label}
+      >
+        {label}
+      </Text>
+    </Pressable>
+  )
+}
+
+function accessibilityOf({ label, active = false, disabled = false, busy, onPress }: ActionProps) {
+  return {
+    role: 'button',
+    'aria-label': label,
+    'aria-selected': active,
+    'aria-disabled': disabled,
+    'aria-busy': busy ?? false,
+    disabled,
+    onPress,
+  } as const
+}
+
+/** The icon's scale: it pops when the action is turned on or off, and never when it is first seen. */
+function usePop(active: boolean, iconContent: ReactNode): Animated.Value {
+  const [scale] = useState(() => new Animated.Value(1))
+  const seen = useRef(active)
+  useEffect(() => {
+    if (seen.current === active) return
+    seen.current = active
+    let cancelled = false
+    const pop = Animated.sequence([
+      Animated.timing(scale, {
+        toValue: motion.sideActionPopScale,
+        duration: motion.sideActionPopMs,
+        useNativeDriver: true,
+      }),
+      Animated.spring(scale, { toValue: 1, useNativeDriver: true }),
+    ])
+    reducedMotion.read().then(
+      (reduced) => {
+        if (!cancelled && !reduced && !iconContent) pop.start()
+      },
+      () => {},
+    )
+    return () => {
+      cancelled = true
+      pop.stop()
+      scale.setValue(1)
+    }
+  }, [active, iconContent, scale])
+  return scale
+}

@@ -1,0 +1,89 @@
+import type { ReactNode } from 'react'
+import { View } from 'react-native'
+import { t } from '@/i18n/translator'
+import type { ComponentStates } from '@/ui/gallery/componentStates'
+import { AssistantClipEntry } from './AssistantClipEntry'
+import { AudioWaveBars } from './AudioWaveBars'
+import { ClipAction } from './ClipAction'
+import { ClipCenterPause } from './ClipCenterPause'
+import { ClipHeaderMoreButton } from './ClipHeaderMoreButton'
+import { ClipLightBackdrop } from './ClipLightBackdrop'
+import { ClipSequenceToggleButton } from './ClipSequenceToggleButton'
+import { ClipSideAction } from './ClipSideAction'
+import { ClipTargetHeader } from './ClipTargetHeader'
+
+const nothing = () => {}
+
+const actions = () => (
+  <>
+    <ClipSideAction icon="clip.save" label={t('收藏')} onPress={nothing} />
+    <ClipSideAction icon="clip.save" iconWeight="fill" label={t('收藏')} active onPress={nothing} />
+    <ClipSideAction
+      icon="clip.mastered"
+      label={t('已掌握')}
+      tone="known"
+      active
+      onPress={nothing}
+    />
+    <ClipSideAction icon="clip.mastered" label={t('已掌握')} disabled onPress={nothing} />
+    <ClipSideAction icon="clip.more" label={t('更多')} busy onPress={nothing} />
+    <AssistantClipEntry active onOpen={nothing} />
+  </>
+)
+
+const headers = () => (
+  <View className="gap-6">
+    <ClipTargetHeader target="食べた" baseForm="食べる" meaning="吃" speaking onPress={nothing} />
+    <ClipTargetHeader
+      target="ダウンロードして"
+      baseForm="ダウンロードする"
+      meaning="下载"
+      onPress={nothing}
+    />
+    <ClipTargetHeader target="お疲れ様でした" meaning="辛苦了（工作结束时的问候，也用来道别）" />
+  </View>
+)
+
+const light = (drawing: ReactNode) => <ClipLightBackdrop value>{drawing}</ClipLightBackdrop>
+
+export const clipControlStates: ComponentStates = {
+  name: 'Clip controls',
+  states: {
+    'target word': () => light(headers()),
+    'action bar': () =>
+      light(
+        <View className="flex-row flex-wrap items-center gap-x-4 gap-y-3">
+          {actions()}
+          <ClipSequenceToggleButton active bubbleMessage="" bubbleNonce={0} onPress={nothing} />
+          <ClipSequenceToggleButton
+            active={false}
+            bubbleMessage=""
+            bubbleNonce={0}
+            onPress={nothing}
+          />
+          <AudioWaveBars />
+          <ClipHeaderMoreButton onPress={nothing} />
+        </View>,
+      ),
+  },
+}
+
+export const clipMediaControlStates: ComponentStates = {
+  name: 'Clip controls over media',
+  ground: 'media',
+  states: {
+    'target word': headers,
+    rail: () => <View className="flex-row items-start gap-4">{actions()}</View>,
+    pills: () => (
+      <View className="flex-row gap-3">
+        <ClipAction emphasis="primary">{t('重试')}</ClipAction>
+        <ClipAction>{t('稍后再试')}</ClipAction>
+      </View>
+    ),
+    paused: () => (
+      <View className="h-40">
+        <ClipCenterPause playing={false} onToggle={nothing} />
+      </View>
+    ),
+  },
+}
