@@ -12,12 +12,15 @@ const reconnect = () => {
 }
 
 beforeAll(() => void vi.useFakeTimers()) // once: the quiet time is counted across the tests
-beforeEach(() => {
-  durations = []
+const start = () => {
   stop = startNetworkFeedback(({ duration }) => {
     durations.push(duration)
     return () => {}
   })
+}
+beforeEach(() => {
+  durations = []
+  start()
 })
 afterEach(() => {
   stop()
@@ -49,6 +52,16 @@ it.each([
   setDeviceForeground(false)
   setDeviceForeground(true)
   expect(durations).toEqual(shown)
+})
+
+it('goes on with the rest when the providers above are built anew', () => {
+  reconnect()
+  for (const pause of [100, 200]) {
+    stop()
+    vi.advanceTimersByTime(pause)
+    start()
+  }
+  expect(durations).toEqual([3000, 2900, 2700])
 })
 
 it('keeps the news for a learner who comes back in time', () => {

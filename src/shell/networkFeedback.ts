@@ -14,6 +14,7 @@ export function startNetworkFeedback(present: PresentNotice): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined
   let release: (() => void) | undefined
   let wasForeground = deviceEnvironment().foreground
+  let isReplay = false
 
   const clear = () => {
     clearTimeout(timer)
@@ -22,11 +23,15 @@ export function startNetworkFeedback(present: PresentNotice): () => void {
   }
   const presentRemainder = ({ replay }: { replay: boolean }) => {
     clear()
+    // The rest is shown once. It counts as shown when it goes, not when it comes: once the session is
+    // known, everything here is built anew, and the notice has to survive that.
+    if (replay && isReplay) networkFeedbackPolicy.consumeRestoration()
+    isReplay = false
     const duration = networkFeedbackPolicy.restoredRemaining(monotonicClock.now().elapsedMs)
     if (duration <= 0) return
     if (deviceEnvironment().foreground && appState.current() === 'active') {
       release = present({ label: t('已连接网络'), kind: 'connection', duration, replay })
-      if (replay) networkFeedbackPolicy.consumeRestoration()
+      isReplay = replay
     }
     timer = setTimeout(() => presentRemainder({ replay: true }), duration)
   }
