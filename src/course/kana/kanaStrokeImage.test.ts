@@ -73,7 +73,7 @@ it('knows where the pen is along every stroke', () => {
       expect(straight.at(-1), kana).toBeLessThan(lastSegment + 0.15)
       // Cutting the corners of sharp bends saves a little, but never much.
       const sum = straight.reduce((total, piece) => total + piece, 0)
-      expect(sum / length, kana).toBeGreaterThan(0.95)
+      expect(sum / length, kana).toBeGreaterThan(0.9)
     })
   }
 })

@@ -1,0 +1,26 @@
+export const profileHeaderLayout = {
+  /** Above the header, in addition to what the screen's own edge takes. */
+  extraTop: 35,
+  /** Below the header: this share of the window's width, within these bounds. */
+  artBottomRatio: 0.0875,
+  minArtBottom: 26,
+  maxArtBottom: 34,
+  /** So far below the header the picture fades into the page. */
+  artFadeBleed: 22,
+  /** How much of the page's colour covers the picture, from top (0) to bottom (1). */
+  artFadeStops: [
+    [0.64, 0],
+    [0.7, 0.03],
+    [0.75, 0.09],
+    [0.8, 0.21],
+    [0.85, 0.4],
+    [0.89, 0.6],
+    [0.93, 0.81],
+    [0.97, 0.95],
+    [1, 1],
+  ],
+  statsGap: 12,
+  statsBottom: 11,
+  /** Of the page's height: the sky that shows when the page is pulled down. */
+  skyOverscanRatio: 0.5,
+} as const
