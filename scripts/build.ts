@@ -85,7 +85,7 @@ async function addTo(hash: ReturnType<typeof createHash>, path: string): Promise
     hash.update(path).update(await readFile(path))
     return
   }
-  for (const entry of entries.toSorted((a, b) => (a.name < b.name ? -1 : 1))) {
+  for (const entry of [...entries].sort((a, b) => (a.name < b.name ? -1 : 1))) {
     if (!/\.test\.tsx?$/.test(entry.name)) await addTo(hash, join(path, entry.name))
   }
 }
