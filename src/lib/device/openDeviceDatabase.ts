@@ -12,14 +12,19 @@ let handle: Promise<SqlDatabase> | undefined
 
 /** The database of this installation's own settings. It never talks to the server. */
 export async function getDeviceDatabase(): Promise<SqlDatabase> {
-  const opened = (handle ??= sql.openDatabase({ fileName: FILE_NAME, schema: deviceStateSchema }))
+  const database = await (handle ??= openDatabase())
+  await getDeviceQueryClient().fetchQuery(readiness(database))
+  return database
+}
+
+async function openDatabase(): Promise<SqlDatabase> {
   try {
-    const database = await opened
-    await getDeviceQueryClient().fetchQuery(readiness(database))
+    const database = await sql.openDatabase({ fileName: FILE_NAME, schema: deviceStateSchema })
+    await database.init()
     return database
   } catch (error) {
     // A handle that could not be opened once never can; the next caller gets a new one.
-    if (handle === opened) handle = undefined
+    handle = undefined
     throw error
   }
 }
@@ -28,7 +33,6 @@ const readiness = (database: SqlDatabase) =>
   queryOptions({
     queryKey: ['device-database-ready'],
     queryFn: async () => {
-      await database.init()
       await deleteRetiredRows(database)
       await removeRetiredItems()
       return true

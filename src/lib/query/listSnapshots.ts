@@ -99,6 +99,8 @@ class Observer implements ListSnapshotObserver {
   async flush(): Promise<void> {
     await this.ready
     if (!this.#changed || this.#epoch !== this.#item.epoch) return
+    // The client is emptied when its session or all screens go, and then knows less than the item.
+    if (this.#entries().length === 0) return
     this.#changed = false
     await this.#prepareWrite()()
   }

@@ -174,6 +174,7 @@ async function load<T>(source: ReadSource<T>, wait: WaitOptions = {}, refresh = 
   try {
     validateWait(wait)
     source.assertCurrent()
+    validateFreshness(wait.freshness)
     const cached = refresh ? undefined : cachedValue(source, wait.freshness)
     if (cached !== undefined) return cached
     const query = findQuery(source)
@@ -188,11 +189,13 @@ async function load<T>(source: ReadSource<T>, wait: WaitOptions = {}, refresh = 
   }
 }
 
+function validateFreshness(freshness: WaitOptions['freshness']): void {
+  if (freshness == null || freshness === 'cache-ok' || freshness === 'source-current') return
+  throw invalidRead('invalid-read-freshness', 'Unknown read freshness requirement.')
+}
+
 /** What the cache holds, if that is good enough. */
 function cachedValue<T>(source: ReadSource<T>, freshness: WaitOptions['freshness']): T | undefined {
-  if (freshness != null && freshness !== 'cache-ok' && freshness !== 'source-current') {
-    throw invalidRead('invalid-read-freshness', 'Unknown read freshness requirement.')
-  }
   if (freshness === 'source-current') return undefined
   const cached = findQuery(source).state.data
   if (cached !== undefined && !freshness && source.revalidates) {

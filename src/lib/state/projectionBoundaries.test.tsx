@@ -11,6 +11,7 @@ import { simulateAppState } from '@/platform/app-state/index.node'
 import { keyValue } from '@/platform/key-value'
 import { AppLanguageBoundary } from './projectionBoundaries'
 import { useRead, useResource } from './screenBindings'
+import { StateProvider } from './StateProvider'
 
 let signOut: () => void
 beforeEach(() => {
@@ -55,6 +56,23 @@ it('stores what the learner saw when the application leaves the screen', async (
   await vi.waitFor(() => expect(write).toHaveBeenCalledTimes(1))
   expect(write.mock.lastCall?.[1]).toContain('["clip"]')
   simulateAppState('active')
+})
+
+it('stores it too when all screens are taken away at once', async () => {
+  render(
+    <StateProvider>
+      <AppLanguageBoundary>clips</AppLanguageBoundary>
+    </StateProvider>,
+  )
+  const write = vi.spyOn(keyValue, 'setItem')
+  await getSessionQueryClient().query({
+    queryKey: ['clips', 'anna', 'session'],
+    queryFn: () => ['last clip'],
+    meta: listSnapshotMeta(['clips']),
+  })
+  cleanup()
+  await vi.waitFor(() => expect(write).toHaveBeenCalled())
+  expect(write.mock.lastCall?.[1]).toContain('["last clip"]')
 })
 
 it.each([
