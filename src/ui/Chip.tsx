@@ -1,5 +1,5 @@
 import { Pressable, View } from 'react-native'
-import { pressOpacity } from './pressFeedback'
+import { pressOpacity, toggledState } from './pressFeedback'
 import { Text, cn } from './Text'
 
 export type ChipProps = {
@@ -24,7 +24,7 @@ export function Chip({
     <Pressable
       role="button"
       aria-label={accessibilityLabel}
-      aria-selected={selected}
+      {...toggledState(selected)}
       aria-disabled={disabled}
       disabled={disabled}
       onPress={onPress}
@@ -37,17 +37,16 @@ export function Chip({
           selected ? 'bg-ink' : ['bg-fill', unselectedClassName],
         )}
       >
-        <Text
-          typography="detail"
-          weight="medium"
-          numberOfLines={1}
-          className={cn(
-            'mx-1 min-w-8 max-w-52 text-center',
-            selected ? 'text-canvas' : 'text-ink-tertiary',
-          )}
-        >
-          {label}
-        </Text>
+        <View className="mx-1 min-w-8 max-w-52">
+          <Text
+            typography="detail"
+            weight="medium"
+            numberOfLines={1}
+            className={cn('text-center', selected ? 'text-canvas' : 'text-ink-tertiary')}
+          >
+            {label}
+          </Text>
+        </View>
       </View>
     </Pressable>
   )

@@ -25,7 +25,6 @@ export const inputStates: ComponentStates = {
 
 export const choiceCardStates: ComponentStates = {
   name: 'ChoiceCard',
-  ground: 'sheet',
   states: {
     'under a step header': () => (
       <View className="gap-3" role="radiogroup">

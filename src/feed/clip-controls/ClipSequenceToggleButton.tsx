@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { Animated, Pressable, View } from 'react-native'
 import { t, useTranslation } from '@/i18n/translator'
 import { BrandIcon } from '@/ui/BrandIcon'
+import { toggledState } from '@/ui/pressFeedback'
 import { Text } from '@/ui/Text'
 import { useThemeColor } from '@/ui/theme/activeTheme'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
@@ -36,7 +37,7 @@ export function ClipSequenceToggleButton({
       <Pressable
         role="button"
         aria-label={active ? t('标准音对照') : t('原片循环')}
-        aria-selected={active}
+        {...toggledState(active)}
         aria-disabled={disabled}
         disabled={disabled}
         onPress={onPress}

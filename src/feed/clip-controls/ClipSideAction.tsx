@@ -5,7 +5,7 @@ import { reducedMotion } from '@/platform/reduced-motion'
 import { AwaitingIndicator } from '@/ui/AwaitingIndicator'
 import { BrandIcon } from '@/ui/BrandIcon'
 import type { BrandIconName, BrandIconProps } from '@/ui/BrandIcon'
-import { pressOpacity } from '@/ui/pressFeedback'
+import { pressOpacity, toggledState } from '@/ui/pressFeedback'
 import { Text, cn } from '@/ui/Text'
 import { useThemeColor } from '@/ui/theme/activeTheme'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
@@ -99,14 +99,16 @@ function RailAction(props: ActionProps) {
             )}
           </Animated.View>
           {/* Wider than the button, so that no language loses the end of a word. */}
-          <Text
-            weight="semibold"
-            numberOfLines={1}
-            className="-mx-4 max-w-20 text-center text-media-foreground"
-            style={[compact ? mediaSideAction.labelCompact : mediaSideAction.label, shadow]}
-          >
-            {label}
-          </Text>
+          <View className="-mx-4 max-w-20">
+            <Text
+              weight="semibold"
+              numberOfLines={1}
+              className="text-center text-media-foreground"
+              style={[compact ? mediaSideAction.labelCompact : mediaSideAction.label, shadow]}
+            >
+              {label}
+            </Text>
+          </View>
         </>
       )}
     </Pressable>
@@ -120,7 +122,11 @@ function BarAction(props: ActionProps) {
   const bar = ACTION_BAR[useFeedScreenTier()]
   const scale = usePop(active, iconContent)
   const known = tone === 'known' && active
-  const color = known ? 'text-known' : emphasis === 'primary' ? 'text-ink' : 'text-ink-secondary'
+  const color = known
+    ? 'text-known-text'
+    : emphasis === 'primary'
+      ? 'text-ink'
+      : 'text-ink-secondary'
   return (
     <Pressable
       {...accessibilityOf(props)}
@@ -175,7 +181,7 @@ function accessibilityOf({ label, active = false, disabled = false, busy, onPres
   return {
     role: 'button',
     'aria-label': label,
-    'aria-selected': active,
+    ...toggledState(active),
     'aria-disabled': disabled,
     'aria-busy': busy ?? false,
     disabled,

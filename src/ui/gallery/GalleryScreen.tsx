@@ -16,7 +16,7 @@ export type GalleryProps = {
   component?: string
 }
 
-const GROUNDS = { canvas: 'bg-canvas', sheet: 'bg-sheet', media: 'bg-ink-secondary' }
+const GROUNDS = { canvas: 'bg-canvas', sheet: 'bg-sheet', media: 'bg-stone-500' }
 
 /** Every component in every state, for a look and for pictures. Never part of the shipped application. */
 export function GalleryScreen({ components, theme, language, component }: GalleryProps) {

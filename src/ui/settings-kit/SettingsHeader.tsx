@@ -91,7 +91,12 @@ export function SettingsHeader({
             )}
             style={{ opacity: pressOpacity({ disabled: action.disabled }) }}
           >
-            <Text typography="detail" weight="semibold" className="text-action" numberOfLines={1}>
+            <Text
+              typography="detail"
+              weight="semibold"
+              className="text-action-text"
+              numberOfLines={1}
+            >
               {action.label}
             </Text>
           </Pressable>

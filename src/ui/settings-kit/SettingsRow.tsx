@@ -62,14 +62,17 @@ export function SettingsRow(props: SettingsRowProps) {
         )}
       </View>
       {value !== undefined && (
-        <Text
-          typography="label"
-          weight={VALUES[valueTone].weight}
-          numberOfLines={2}
-          className={cn('max-w-44 text-right', VALUES[valueTone].color)}
-        >
-          {value}
-        </Text>
+        // Around the text: in a browser, one with a limit of lines has its own greatest width.
+        <View className="max-w-44">
+          <Text
+            typography="label"
+            weight={VALUES[valueTone].weight}
+            numberOfLines={2}
+            className={cn('text-right', VALUES[valueTone].color)}
+          >
+            {value}
+          </Text>
+        </View>
       )}
       <Accessory {...props} />
     </Pressable>
