@@ -41,7 +41,7 @@ beforeEach(async () => {
     if (policy === undefined) throw new TypeError('fetch failed')
     const headers = { 'x-mivelo-policy-rev': revision }
     return request.url.includes('update-policy')
-      ? Response.json(policy, { headers })
+      ? Response.json(await policy, { headers })
       : new Response(null, { headers })
   })
 })
@@ -73,6 +73,18 @@ it('asks for the policy at the start, and says which build asks', async () => {
   expect([...requests.at(-1)!.headers.keys()]).toEqual([])
 })
 
+it('gets its policy although a learner signs in meanwhile', async () => {
+  const { bindAccessTokenProvider } = await import('@/lib/http/accessTokens')
+  const answer = Promise.withResolvers<object>()
+  policy = answer.promise
+  await start()
+  const signOut = bindAccessTokenProvider(() => 'token', 'account', 'session', null)
+  answer.resolve(POLICY)
+  await pass()
+  signOut()
+  expect([decision(), store.getNativeUpdateSnapshot().lastError]).toEqual(['soft', false])
+})
+
 it('keeps the policy fresh, not more often than needed', async () => {
   await start()
   await pass(9998)
@@ -89,8 +101,8 @@ it('keeps the policy fresh, not more often than needed', async () => {
 })
 
 it('follows the revision that other answers name, and asks once for a new one', async () => {
-  await start()
   revision = 'r1'
+  await start()
   await pass(25_000)
   await callApi()
   await pass(10_000)

@@ -11,7 +11,7 @@ import {
 } from '@/config/buildIdentity'
 import { isAppApiUrl } from '@/lib/http/appApiUrl'
 import { httpFetch, registerClientUpdateTransportHooks } from '@/lib/http/httpFetch'
-import { getSessionQueryClient } from '@/lib/query/client'
+import { getDeviceQueryClient } from '@/lib/query/client'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { appState } from '@/platform/app-state'
 import { clipboard } from '@/platform/clipboard'
@@ -218,7 +218,8 @@ export async function fetchNativeUpdatePolicy(
   timeoutMs: number,
 ): Promise<NativeUpdatePolicy | undefined> {
   const query = nativeUpdatePolicyQuery(platform, timeoutMs)
-  return (await getSessionQueryClient().fetchQuery(query)) ?? undefined
+  // The session's client ends all its requests when a learner becomes known, as at every start.
+  return (await getDeviceQueryClient().fetchQuery(query)) ?? undefined
 }
 
 export function nativeUpdatePolicyQuery(platform: string, timeoutMs: number) {
