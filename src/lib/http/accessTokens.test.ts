@@ -35,8 +35,9 @@ it.each([
 })
 
 it('lets only the newest binding end itself', () => {
-  const old = bind(() => 'a', 'a', 's', null)
-  bind(() => 'b', 'b', 's', null)
+  const provider = () => 'token'
+  const old = bind(provider, 'a', 's', null)
+  bind(provider, 'b', 's', null)
   const heard = vi.fn()
   const unsubscribe = subscribeAccessTokenOwner(heard)
   old()

@@ -31,7 +31,7 @@ export function bindAccessTokenProvider(
   binding = bound
   ownerListeners.notify()
   return () => {
-    if (binding?.provider !== provider) return
+    if (binding !== bound) return
     binding = undefined
     ownerListeners.notify()
   }
