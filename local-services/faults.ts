@@ -1,3 +1,5 @@
+import type { IncomingMessage } from 'node:http'
+
 /** What goes wrong with one request. */
 export type Fault = {
   delayMs?: number
@@ -22,7 +24,9 @@ export type PlannedFault = Fault & {
   times?: number
 }
 
-export type FaultRule = (request: { method: string; path: string }) => Fault | undefined
+/** `incoming` is for a closer look. Who reads its body has to answer with a status, too. */
+type Arrival = { method: string; path: string; incoming: IncomingMessage }
+export type FaultRule = (request: Arrival) => Fault | undefined
 
 export type Faults = ReturnType<typeof createFaults>
 
@@ -37,7 +41,7 @@ export function createFaults() {
       return () => void rules.delete(rule)
     },
     clear: () => rules.clear(),
-    of(request: { method: string; path: string }): Fault {
+    of(request: Arrival): Fault {
       for (const rule of rules) {
         const fault = rule(request)
         if (fault) return fault

@@ -29,7 +29,7 @@ export async function answerRequest(
   const method = request.method ?? 'GET'
   const url = new URL(request.url ?? '/', origin())
   const path = url.pathname
-  const fault = path.startsWith('/control/') ? {} : faults.of({ method, path })
+  const fault = path.startsWith('/control/') ? {} : faults.of({ method, path, incoming: request })
   const credentialsExpired = fault.credentials === 'expired'
   const call: Call = { method, url, params: {}, request, response, credentialsExpired }
 
