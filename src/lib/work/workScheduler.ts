@@ -1,3 +1,4 @@
+import { runNextTask } from '@/platform/next-task'
 import { abortError } from '../errors/abortError'
 import { debugLog } from '../telemetry/debugLog'
 
@@ -29,38 +30,72 @@ type Job = {
 }
 type OwnedJob = { job: Job; controller: AbortController; promise: Promise<unknown> }
 
-// One queue for the whole process: it is the one script thread that everyone competes for.
-let queue: Job[] = []
+// One queue for the whole process: it is the one script thread that everyone competes for. Each
+// priority has its jobs in the order in which they came, so only the first of each can be next.
+const queue: Record<WorkPriority, Job[]> = {
+  current: [],
+  refresh: [],
+  prepare: [],
+  maintenance: [],
+}
 const leases = new Set<object>()
 const running = { current: 0, refresh: 0, speculative: 0 }
-let pumpTimer: ReturnType<typeof setTimeout> | undefined
+let pumpRequested = false
+let leasedPump: ReturnType<typeof setTimeout> | undefined
 
-function schedulePump(delayMs = 0): void {
-  clearTimeout(pumpTimer)
-  pumpTimer = setTimeout(pump, delayMs)
+function enqueue(job: Job): void {
+  const jobs = queue[job.priority]
+  // Nearly always the last place; a promoted job may have come before others.
+  jobs.splice(jobs.findLastIndex(({ queuedAt }) => queuedAt <= job.queuedAt) + 1, 0, job)
+}
+
+function dequeue(job: Job): boolean {
+  const jobs = queue[job.priority]
+  const index = jobs.indexOf(job)
+  if (index >= 0) jobs.splice(index, 1)
+  return index >= 0
+}
+
+/** Starts what may start, in a turn of its own: several changes within this one lead to one look. */
+function requestPump(): void {
+  if (pumpRequested) return
+  pumpRequested = true
+  runNextTask(pump)
 }
 
 function pump(): void {
+  pumpRequested = false
+  clearTimeout(leasedPump)
   const now = Date.now()
-  const aged = (job: Job) => now - job.queuedAt >= AGED_MS
-  const rank = (job: Job) => {
-    if (job.priority === 'current') return -2
-    return aged(job) ? -1 : RANK[job.priority]
-  }
-  queue.sort((left, right) => rank(left) - rank(right) || left.queuedAt - right.queuedAt)
-  queue = queue.filter((job) => {
-    if (job.signal.aborted) return false
+  for (let job = nextJob(now); job; job = nextJob(now)) start(job)
+  const held = leases.size > 0 && Object.values(queue).some((jobs) => jobs.length > 0)
+  if (held) leasedPump = setTimeout(pump, LEASED_PUMP_MS)
+}
+
+/** Of the first of each priority that may start, the most urgent one. */
+function nextJob(now: number): Job | undefined {
+  const isAged = (job: Job) => now - job.queuedAt >= AGED_MS
+  const mayStart = (job: Job) => {
     const lane = LANE[job.priority]
-    const allowed = job.priority === 'current' || leases.size === 0 || aged(job)
-    if (!allowed || running[lane] >= LANE_LIMIT[lane]) return true
-    running[lane] += 1
-    void job.start().then(() => {
-      running[lane] -= 1
-      schedulePump()
-    })
-    return false
+    const held = leases.size > 0 && lane !== 'current' && !isAged(job)
+    return !held && running[lane] < LANE_LIMIT[lane]
+  }
+  // What has waited too long comes right after current work.
+  const rank = (job: Job) => (isAged(job) ? Math.min(RANK[job.priority], 0.5) : RANK[job.priority])
+  return Object.values(queue)
+    .flatMap((jobs) => jobs.slice(0, 1))
+    .filter(mayStart)
+    .sort((left, right) => rank(left) - rank(right) || left.queuedAt - right.queuedAt)[0]
+}
+
+function start(job: Job): void {
+  const lane = LANE[job.priority]
+  dequeue(job)
+  running[lane] += 1
+  void job.start().then(() => {
+    running[lane] -= 1
+    requestPump()
   })
-  if (queue.length > 0 && leases.size > 0) schedulePump(LEASED_PUMP_MS)
 }
 
 /** Keeps background work under names, so that it is done once and ends with whoever wanted it. */
@@ -84,13 +119,11 @@ export class WorkOwner {
     }
     let job!: Job
     const promise = new Promise<T>((resolve, reject) => {
-      let started = false
       job = {
         priority,
         signal,
         queuedAt: Date.now(),
         async start() {
-          started = true
           await Promise.resolve()
           try {
             signal.throwIfAborted()
@@ -104,16 +137,15 @@ export class WorkOwner {
         },
       }
       const leaveQueue = () => {
-        if (started) return
-        queue = queue.filter((waiting) => waiting !== job)
+        if (!dequeue(job)) return // it runs, and ends when its work does
         forget()
         reject(signal.reason)
       }
       signal.addEventListener('abort', leaveQueue, { once: true })
     })
     this.jobs.set(key, { job, controller, promise })
-    queue.push(job)
-    schedulePump()
+    enqueue(job)
+    requestPump()
     return promise
   }
 
@@ -131,8 +163,10 @@ export class WorkOwner {
     const owned = this.jobs.get(key)
     if (!owned || owned.controller.signal.aborted) return
     if (RANK[priority] >= RANK[owned.job.priority]) return
+    const waiting = dequeue(owned.job)
     owned.job.priority = priority
-    schedulePump()
+    if (waiting) enqueue(owned.job)
+    requestPump()
   }
 
   cancel(key: string): void {
@@ -161,7 +195,7 @@ export class InteractionScope {
       if (this.leases.get(key) === finish) this.leases.delete(key)
       const elapsedMs = Math.round(performance.now() - startedAt)
       debugLog('performance', 'interaction', { key, outcome, elapsedMs })
-      schedulePump()
+      requestPump()
     }
     const deadline = setTimeout(() => finish('deadline'), LEASE_DEADLINE_MS)
     leases.add(lease)
