@@ -215,6 +215,7 @@ describe('the session', () => {
     expect(auth()).toMatchObject({ loading: false, requiresSignIn: true })
 
     act(() => signInScript.report(signedIn(scriptedSession({ id: 'sess_2' }))))
+    await waitFor(() => expect(auth().session).not.toBeNull())
     await act(() => auth().signOut())
     expect(new URL(server.mock.calls[0]![0].url).pathname).toBe('/v1/me/session')
     expect(signInScript.steps.at(-1)).toEqual(['signOut', 'sess_2'])
@@ -222,6 +223,15 @@ describe('the session', () => {
     expect(auth()).toMatchObject({ session: null, requiresSignIn: false })
     await auth().signOut()
     expect(server).toHaveBeenCalledOnce()
+  })
+
+  it('that follows an ended one waits until that one is cleaned up', async () => {
+    const { auth } = start()
+    act(() => signInScript.report(signedIn()))
+    act(() => signInScript.report({ session: null, user: null }))
+    act(() => signInScript.report(signedIn(scriptedSession({ id: 'sess_2' }))))
+    expect(auth()).toMatchObject({ loading: true, session: null })
+    await waitFor(() => expect(auth()).toMatchObject({ loading: false, session: { id: 'sess_2' } }))
   })
 
   it('stays when signing out fails', async () => {

@@ -22,7 +22,8 @@ import type { SignInOperations } from './signInOperations'
 export function useSessionBinding(kit: SignInKitState, operations: SignInOperations) {
   const kitSession = kit.session
   const [endedId, setEndedId] = useState<string | null>(null)
-  const [cleaningUp, setCleaningUp] = useState(false)
+  /** What follows the end of a session. Only a refusal in the midst of things is worth a pause. */
+  const [cleanUp, setCleanUp] = useState<'none' | 'quiet' | 'shown'>('none')
   const latest = useRef<KitSession | null>(null)
   /** The ended session as token requests see it: they can't wait for the next render. */
   const endedMark = useRef<string | null>(null)
@@ -38,11 +39,14 @@ export function useSessionBinding(kit: SignInKitState, operations: SignInOperati
     kit.sessionLoaded &&
     kit.userLoaded &&
     boundOwner === owner &&
-    (!session || session.userId === kit.user?.id)
+    // The next session waits for the clean-up of the one before, which still closes its files.
+    (!session || (session.userId === kit.user?.id && cleanUp === 'none'))
 
-  const markEnded = useCallback((id: string | null) => {
+  const markEnded = useCallback((id: string | null, pause: 'quiet' | 'shown' = 'quiet') => {
+    if (id === endedMark.current) return
     endedMark.current = id
     setEndedId(id)
+    if (id) setCleanUp(pause)
   }, [])
 
   useLayoutEffect(() => void (latest.current = kitSession), [kitSession])
@@ -60,8 +64,7 @@ export function useSessionBinding(kit: SignInKitState, operations: SignInOperati
           // While signing out, the session has ended because the learner wanted it to.
           if (endedMark.current !== sessionId && !operations.isEnding(sessionId)) {
             debugLog('auth', 'session_ended', { reason: 'http_401' })
-            setCleaningUp(true)
-            markEnded(sessionId)
+            markEnded(sessionId, 'shown')
           }
           return null
         }
@@ -89,25 +92,25 @@ export function useSessionBinding(kit: SignInKitState, operations: SignInOperati
   useEffect(() => {
     if (!endedId) return
     const isCurrent = () => latest.current?.id === endedId
-    const cleanUp = async () => {
+    const leaveEndedSession = async () => {
       if (latest.current && !isCurrent()) return // somebody has signed in since
       await signOutPreservingUserData(async () => {
         if (isCurrent()) await kit.leaveSession()
       })
       if (!latest.current || isCurrent()) operations.clearFlow()
     }
-    cleanUp()
+    leaveEndedSession()
       .catch((error) =>
         debugFail('auth', 'ended_session_cleanup_failed', { reason: reasonFrom(error) }),
       )
-      .finally(() => setCleaningUp(false))
+      .finally(() => setCleanUp('none'))
   }, [endedId])
 
   return {
     sessionId,
     owner,
     ready,
-    loading: !ready || cleaningUp,
+    loading: !ready || cleanUp === 'shown',
     requiresSignIn: endedId !== null && !session,
   }
 }

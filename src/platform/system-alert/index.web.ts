@@ -1,5 +1,8 @@
 import type { AlertButton, SystemAlert } from './contract'
 
+const REGULAR = 'Inter_400Regular, system-ui, sans-serif'
+const BOLD = 'Inter_600SemiBold, system-ui, sans-serif'
+
 // A browser's own dialogs can't name their buttons, so this one is made of the page's dialog element.
 export const systemAlert: SystemAlert = (title, message, buttons = [{ text: 'OK' }]) => {
   const dialog = document.createElement('dialog')
@@ -13,11 +16,11 @@ export const systemAlert: SystemAlert = (title, message, buttons = [{ text: 'OK'
     borderRadius: '16px',
     background: 'var(--color-canvas, Canvas)',
     color: 'var(--color-ink, CanvasText)',
-    font: '15px/22px Inter_400Regular, system-ui, sans-serif',
+    font: `15px/22px ${REGULAR}`,
     boxShadow: '0 12px 40px rgb(0 0 0 / 0.25)',
   })
   dialog.append(
-    element('h2', title, { fontSize: '17px', lineHeight: '23px', fontWeight: '600' }),
+    element('h2', title, { font: `17px/23px ${BOLD}` }),
     element('p', message, { margin: '8px 0 16px', whiteSpace: 'pre-line' }),
     buttonRow(buttons, () => dialog.close()),
   )
@@ -43,8 +46,7 @@ function buttonRow(buttons: AlertButton[], close: () => void): HTMLElement {
       borderRadius: '12px',
       background: 'transparent',
       color: style === 'destructive' ? 'var(--color-danger, red)' : 'inherit',
-      font: 'inherit',
-      fontWeight: style === 'cancel' ? '400' : '600',
+      font: `15px/22px ${style === 'cancel' ? REGULAR : BOLD}`,
       cursor: 'pointer',
     })
     button.addEventListener('click', () => {
