@@ -1,0 +1,94 @@
+import type { Browser, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { openApp, openBrowser, PHONES, picture } from './learner.ts'
+
+let browser: Browser
+beforeAll(async () => void (browser = await openBrowser()))
+afterAll(() => browser.close())
+
+const PASSWORD = 'correct horse'
+const CLIP = `clp_${'0'.repeat(32)}`
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })
+const sheet = (page: Page) => page.getByRole('heading', { name: 'Sign in to mivelo' })
+
+async function newPhone(path = '/') {
+  const context = await browser.newContext({
+    viewport: PHONES.small,
+    locale: 'en-US',
+    ignoreHTTPSErrors: true,
+    hasTouch: true,
+  })
+  return openApp(context, path)
+}
+
+const control = (page: Page, path: string, method: string, body?: object) =>
+  page.evaluate(
+    async ([url, init]) => {
+      const response = await fetch(url, init)
+      return response.status === 204 ? null : response.json()
+    },
+    [`/control/${path}`, { method, body: body && JSON.stringify(body) }] as const,
+  )
+
+async function signIn(page: Page): Promise<void> {
+  const { emailAddress } = await control(page, 'accounts', 'POST', {
+    password: PASSWORD,
+    withoutSpace: true,
+  })
+  await press(page, 'Sign in or sign up')
+  await press(page, 'Continue with email or username')
+  await page.getByLabel('Email or username', { exact: true }).fill(emailAddress)
+  await press(page, 'Continue')
+  await page.getByLabel('Six-digit code').waitFor()
+  const { code } = await control(page, `codes/${emailAddress}`, 'GET')
+  await page.getByLabel('Six-digit code').fill(code)
+}
+
+it('a guest looks at every page, and is asked to sign in where an account is needed', async () => {
+  const page = await newPhone()
+  await tab(page, 'Videos').waitFor()
+  await picture(page, 'guest-home')
+  for (const name of ['Path', 'Vocabulary', 'Listen', 'Me']) {
+    await tab(page, name).click()
+    await page.getByRole('heading', { name, exact: true }).waitFor()
+    expect(await tab(page, name).getAttribute('aria-selected')).toBe('true')
+  }
+  await press(page, 'Sign in to see this')
+  await sheet(page).waitFor()
+  await press(page, 'Close')
+  await sheet(page).waitFor({ state: 'detached' })
+  expect(await tab(page, 'Me').getAttribute('aria-selected')).toBe('true')
+})
+
+it('a link to a clip waits until there is somebody to learn', async () => {
+  const page = await newPhone(`/?clip=${CLIP}`)
+  await tab(page, 'Videos').waitFor()
+  expect(page.url()).toContain(CLIP)
+  await signIn(page)
+  await page.waitForURL((url) => !url.search, { timeout: 30_000 })
+  expect(await tab(page, 'Videos').getAttribute('aria-selected')).toBe('true')
+})
+
+it('who finds no place to learn can leave or try again, and hears when the network is back', async () => {
+  const page = await newPhone()
+  const failure = { path: '/v1/account/learning/initialize', status: 500, times: 1000 }
+  await control(page, 'plans', 'POST', failure)
+  await signIn(page)
+  await page.getByRole('heading', { name: 'Something went wrong' }).waitFor({ timeout: 30_000 })
+  await page.getByRole('button', { name: 'Sign out' }).waitFor()
+  await picture(page, 'account-error')
+
+  await page.context().setOffline(true)
+  await page.getByText('Cannot reach mivelo').waitFor()
+  await page.context().setOffline(false)
+  await page.getByText('Back online').waitFor({ timeout: 10_000 })
+  await picture(page, 'back-online')
+  await page.getByText('Back online').waitFor({ state: 'detached' })
+
+  await page.getByTestId('error-page').waitFor({ timeout: 30_000 })
+  await control(page, 'plans', 'DELETE')
+  await press(page, 'Reload')
+  await tab(page, 'Me').waitFor({ timeout: 30_000 })
+})
