@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { simulateMediaTransfer } from '@/platform/media-transfers'
 import { monitoringReports, monitoringStarts } from '@/platform/monitoring'
 import { prepareBreadcrumb, prepareEvent } from '@/platform/monitoring/prepareEvent'
 import { NetworkRequestError } from '../http/errors'
@@ -10,7 +11,7 @@ import {
   recordDuration,
   setTelemetryUser,
 } from './monitoring'
-import { observeMediaTransfers, sanitizeRecord, sanitizeText } from './monitoringRoot'
+import { sanitizeRecord, sanitizeText } from './monitoringRoot'
 import { captureProduct } from './productEvents'
 
 const count = () => monitoringReports.length
@@ -154,16 +155,8 @@ it.each([
   expect(duration).toMatchObject({ what: 'duration', name, milliseconds: ms })
 })
 
-it('measures the downloads of a player that reports them', () => {
-  observeMediaTransfers({
-    addListener: (_event, listener) =>
-      listener({ durationMs: 9, foreground: true, outcome: 'complete', status: 206 }),
-  })
-  observeMediaTransfers({
-    addListener() {
-      throw new Error('too old')
-    },
-  })
+it('measures what the player downloads by itself', () => {
+  simulateMediaTransfer({ durationMs: 9, foreground: true, outcome: 'complete', status: 206 })
   expect(monitoringReports).toMatchObject([
     {
       name: 'client.request.duration',

@@ -1,6 +1,8 @@
 import { createElement, useEffect, type ComponentType } from 'react'
 import { DEV_REVISION } from '@/config/buildIdentity'
 import { appState } from '@/platform/app-state'
+import { mediaTransfers } from '@/platform/media-transfers'
+import type { MediaTransfer } from '@/platform/media-transfers/contract'
 import { monitoring } from '@/platform/monitoring'
 import type { MonitoringAttributes, MonitoringLevel } from '@/platform/monitoring/contract'
 import { currentAccountId } from '../http/accessTokens'
@@ -42,6 +44,7 @@ setBreadcrumbSink(sendBreadcrumb)
 setFlushSink(() => monitoring.flush())
 addProductObserver(recordProductBreadcrumb)
 setUserWaitSink(traceUserWait)
+mediaTransfers.subscribe(recordMediaTransfer)
 
 /** The root component, with monitoring around it. */
 export function wrapMonitoringRoot<Props extends object>(
@@ -54,33 +57,9 @@ export function wrapMonitoringRoot<Props extends object>(
   return monitoring.wrapRoot(MonitoredRoot)
 }
 
-type MediaTransfer = {
-  durationMs: number
-  foreground: boolean
-  outcome: string
-  status?: number
-}
-
-/** Measures what the native player downloads, where it can tell. */
-export function observeMediaTransfers(player: {
-  setMediaTransferSampleRate?: (rate: number) => void
-  addListener?: (event: 'onMediaTransfer', listener: (transfer: MediaTransfer) => void) => unknown
-}): void {
-  player.setMediaTransferSampleRate?.(1)
-  try {
-    player.addListener?.('onMediaTransfer', ({ durationMs, foreground, outcome, status }) => {
-      const attributes = {
-        endpoint: 'media.range',
-        transport: 'native',
-        foreground,
-        outcome,
-        status,
-      }
-      recordDuration('client.request.duration', durationMs, attributes)
-    })
-  } catch {
-    // An older player reports nothing.
-  }
+function recordMediaTransfer({ durationMs, foreground, outcome, status }: MediaTransfer): void {
+  const attributes = { endpoint: 'media.range', transport: 'native', foreground, outcome, status }
+  recordDuration('client.request.duration', durationMs, attributes)
 }
 
 /** What every report is told apart by. Numbers and ids of single attempts would split it into one each. */

@@ -1,0 +1,3 @@
+import type { MediaTransfers } from './contract'
+
+export const mediaTransfers: MediaTransfers = { subscribe: () => {} }
