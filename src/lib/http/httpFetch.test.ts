@@ -100,6 +100,12 @@ it('reports a server that is not there', async () => {
   expect(unreachable).toHaveBeenCalledOnce()
 })
 
+it('knows a lost connection in the words of Safari, too', async () => {
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Load failed')))
+  await expect(httpFetch(url)).rejects.toBeInstanceOf(NetworkRequestError)
+  vi.unstubAllGlobals()
+})
+
 it('gives a refusal back as a response that can still be read', async () => {
   answer = (_request, response) => response.writeHead(404).end('{"code":"GONE"}')
   const breadcrumb = vi.fn()

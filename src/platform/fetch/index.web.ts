@@ -1,3 +1,11 @@
 import type { Fetch } from './contract'
 
-export const fetch: Fetch = (input, init) => globalThis.fetch(input, init)
+export const fetch: Fetch = async (input, init) => {
+  try {
+    return await globalThis.fetch(input, init)
+  } catch (error) {
+    // Safari's word for a lost connection is nobody else's.
+    const isLost = error instanceof TypeError && error.message === 'Load failed'
+    throw isLost ? new TypeError('Failed to fetch', { cause: error }) : error
+  }
+}
