@@ -1,3 +1,4 @@
+import { accountEndpointContracts } from '@/lib/actions/operationContracts'
 import { appApi } from '@/lib/http/appApi'
 import { getSessionQueryClient, queryGuard, queryOwner } from '@/lib/query/client'
 import { cachedReadQuery } from '@/lib/query/conditionalRead'
@@ -16,8 +17,6 @@ type StoredSnapshot = { value: AccountSettingsSnapshot; etag?: string }
 /** What the key of every snapshot query begins with, whoever it belongs to. */
 export const accountSettingsKey = ['account-settings-snapshot'] as const
 
-const FRESH_MS = 5_000
-
 /** Shows the snapshot of the last run at once, and asks again after uploads that change it. */
 export function accountSettingsSnapshotQuery() {
   const owner = queryOwner()
@@ -25,7 +24,7 @@ export function accountSettingsSnapshotQuery() {
   return {
     ...cachedReadQuery<StoredSnapshot, AccountSettingsSnapshot>({
       key: [...accountSettingsKey, ...owner],
-      staleTime: FRESH_MS,
+      staleTime: accountEndpointContracts.getAccountSettings.resource.staleTime,
       cache: {
         get: async () => (accountId ? storedSnapshot(accountId).get() : null),
         set(entry) {

@@ -13,7 +13,7 @@ export type StateOwner = Readonly<{
 
 export type OperationExecution<Result = unknown> = Readonly<
   | { phase: 'prepared' | 'running' }
-  | { phase: 'completed'; result: Result; completedAt: string; resultExpiresAt: null }
+  | { phase: 'completed'; result: Result; completedAt: string; resultExpiresAt: string | null }
   | { phase: 'rejected' | 'waiting' | 'retryable' | 'uncertain'; error: ContractFault }
 >
 
