@@ -34,6 +34,8 @@ export type AccountLearningResult = {
   defaultSupportLanguage?: string
   /** Asks everything anew. It never fails: how it went shows in the state. */
   reload: () => Promise<void>
+  /** The same for what this device knows by itself. */
+  reread: () => Promise<void>
 }
 
 type Bootstrap = { preferences?: { defaultSupportLanguage?: string } }
@@ -67,14 +69,15 @@ export function useAccountLearning({
     await client.invalidateQueries({ queryKey: ['state-initialization'] })
     await Promise.all([learning.refetch(), bootstrap.refetch(), refresh.refetch()])
   }, [client, learning.refetch, bootstrap.refetch, refresh.refetch])
+  const reread = useCallback(async () => void (await learning.refetch()), [learning.refetch])
   const state = useMemo(
     () => stateOf(enabled, learning.data, learning.error),
     [enabled, learning.data, learning.error],
   )
   const defaultSupportLanguage = bootstrap.data?.preferences?.defaultSupportLanguage
   return useMemo(
-    () => ({ state, defaultSupportLanguage, reload }),
-    [state, defaultSupportLanguage, reload],
+    () => ({ state, defaultSupportLanguage, reload, reread }),
+    [state, defaultSupportLanguage, reload, reread],
   )
 }
 

@@ -63,7 +63,9 @@ export function InterfaceLanguage(props: InterfaceLanguageProps) {
             />
           ))}
         </SettingsSection>
-        <AwaitingIndicator active={loading} />
+        <View className="absolute inset-x-cell-inset bottom-0">
+          <AwaitingIndicator active={loading} />
+        </View>
       </View>
     </SettingsPage>
   )

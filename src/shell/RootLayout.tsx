@@ -20,6 +20,7 @@ import { releaseStartup } from '@/ui/startup/startup'
 import { StartupContent } from '@/ui/startup/StartupContent'
 import { useThemeColor } from '@/ui/theme/activeTheme'
 import { useStatusToastConfiguration } from '@/ui/toasts/statusToasts'
+import { usePageLanguage } from '@/ui/usePageLanguage'
 import { StartupUpdateBoundary } from '@/updates/StartupUpdateBoundary'
 import { BackupFeedbackController } from './BackupFeedbackController'
 import { LearningApp } from './LearningApp'
@@ -44,6 +45,7 @@ export const RootLayout = wrapMonitoringRoot(function RootLayout() {
 })
 
 function AppLayout() {
+  usePageLanguage()
   const ready = useAppPreparation()
   return (
     <StartupUpdateBoundary>

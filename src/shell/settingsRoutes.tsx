@@ -53,7 +53,11 @@ export const LanguagePreferencesRoute = learnerRoute(({ app, learning, back }) =
   <InterfaceLanguageController
     options={app.supportOptions}
     spaceId={learning.scopeId}
-    onChanged={() => void app.accountLearning.reload()}
+    onChanged={async () => {
+      // The interface follows the account, which would turn it back to the language of before.
+      await app.accountLearning.reread()
+      void app.accountLearning.reload()
+    }}
     onBack={back}
   />
 ))

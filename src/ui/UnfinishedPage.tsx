@@ -20,7 +20,7 @@ export type UnfinishedPageProps = {
 export function UnfinishedPage({ title, icon, action, children }: UnfinishedPageProps) {
   useTranslation()
   return (
-    <View className="flex-1 items-center justify-center gap-3 bg-canvas px-6 py-8">
+    <View className="flex-1 items-center justify-center gap-3 px-6 py-8">
       <View className="size-36" aria-hidden>
         <Image source={readingFox} fit="contain" style={StyleSheet.absoluteFill} />
       </View>

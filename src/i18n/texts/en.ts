@@ -340,7 +340,7 @@ export const en: Readonly<Record<string, string>> = {
   重新检查: 'Check again',
   '正在重新检查…': 'Checking again…',
   已是最新: 'Up to date',
-  '发现新版 {{version}}': 'Version {{version}} available',
+  '发现新版 {{version}}': '{{version}} available',
   '发现新版本 {{version}}': 'Version {{version}} is here',
   新内容已就绪: 'New content is ready · Tap to restart',
   '新内容已就绪 · 点击重启': 'New content is ready · Tap to restart',
