@@ -1,0 +1,165 @@
+import type { Browser, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import { newPhone, openApp, openBrowser, picture } from './learner.ts'
+
+vi.setConfig({ testTimeout: 120_000 }) // signing in opens a database, and these walks do so often
+
+let browser: Browser
+beforeAll(async () => void (browser = await openBrowser()))
+afterAll(() => browser.close())
+
+const PASSWORD = 'correct horse'
+
+/** Asks the local services from within the page, where their name is known. */
+const ask = (
+  page: Page,
+  path: string,
+  init: { method?: string; json?: object; token?: string } = {},
+) =>
+  page.evaluate(
+    async ([url, { method, json, token }]) => {
+      const response = await fetch(url, {
+        method: method ?? (json ? 'POST' : 'GET'),
+        headers: token ? { authorization: `Bearer ${token}` } : {},
+        body: json && JSON.stringify(json),
+      })
+      return response.status === 204 ? null : response.json()
+    },
+    [path, init] as const,
+  )
+const codeFor = async (page: Page, address: string): Promise<string> =>
+  (await ask(page, `/control/codes/${address}`)).code
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+const type = (page: Page, label: string, text: string) =>
+  page.getByLabel(label, { exact: true }).fill(text)
+const texts = (page: Page) => page.evaluate(() => document.body.innerText)
+
+const openSheet = (page: Page) => press(page, 'Sign in or sign up')
+
+async function enterCode(page: Page, address: string): Promise<void> {
+  await page.getByLabel('Six-digit code').waitFor()
+  await type(page, 'Six-digit code', await codeFor(page, address))
+}
+
+/** Signed in, and past everything that has to be fetched first. */
+async function seeMainPages(page: Page): Promise<void> {
+  await page.getByText('Sign in or sign up').waitFor({ state: 'detached', timeout: 30_000 })
+  await page.getByRole('tab', { name: 'Vocabulary' }).waitFor({ timeout: 30_000 })
+}
+
+/** Goes to a page of the running application, as a press on a link would. */
+async function visit(page: Page, path: string): Promise<void> {
+  await page.evaluate((to) => {
+    history.pushState({}, '', to)
+    dispatchEvent(new PopStateEvent('popstate', { state: {} }))
+  }, path)
+}
+
+async function signOut(page: Page): Promise<void> {
+  await visit(page, '/account-management')
+  await press(page, 'Sign out')
+  await page.getByText('Sign in or sign up').waitFor()
+}
+
+it('a new learner signs up, moves to another address, and comes back by every way in', async () => {
+  const { page } = await newPhone(browser)
+  await openSheet(page)
+  await picture(page, 'sign-in')
+  await press(page, 'Sign up')
+  await press(page, 'Continue with email')
+  await type(page, 'Email', 'Fox@Example.com')
+  await press(page, 'Continue')
+  await enterCode(page, 'fox@example.com')
+  await type(page, 'Password', PASSWORD)
+  await press(page, 'Continue')
+  await seeMainPages(page)
+
+  await visit(page, '/account-management')
+  await press(page, 'Email')
+  await type(page, 'Email', 'moved@example.com')
+  await press(page, 'Continue')
+  await enterCode(page, 'moved@example.com')
+  await press(page, 'Verify your email')
+  await page.getByText('moved@example.com').waitFor()
+  await picture(page, 'account')
+  expect(await texts(page)).not.toMatch(/[\u4e00-\u9fff]/)
+  await press(page, 'Sign out')
+
+  await openSheet(page)
+  await press(page, 'Continue with email or username')
+  await type(page, 'Email or username', 'moved@example.com')
+  await press(page, 'Continue')
+  await page.getByLabel('Six-digit code').waitFor()
+  await press(page, 'Sign in with your password')
+  await type(page, 'Password', 'wrong')
+  await press(page, 'Continue')
+  await page.getByText('The email or password is incorrect.').waitFor()
+  await type(page, 'Password', PASSWORD)
+  await press(page, 'Continue')
+  await seeMainPages(page)
+  await signOut(page)
+
+  await openSheet(page)
+  await press(page, 'Continue with email or username')
+  await type(page, 'Email or username', 'moved@example.com')
+  await press(page, 'Continue')
+  await enterCode(page, 'moved@example.com')
+  await seeMainPages(page)
+})
+
+it('a careful learner needs a code after the password', async () => {
+  const { page } = await newPhone(browser)
+  const account = await ask(page, '/control/accounts', {
+    json: { username: 'careful.fox', password: PASSWORD },
+  })
+  await ask(page, '/auth/v1/user', {
+    method: 'PATCH',
+    json: { secondFactorEnabled: true },
+    token: account.secret,
+  })
+  await openSheet(page)
+  await press(page, 'Continue with email or username')
+  await type(page, 'Email or username', 'careful.fox')
+  await press(page, 'Continue')
+  await type(page, 'Password', PASSWORD)
+  await press(page, 'Continue')
+  await enterCode(page, account.emailAddress)
+  await seeMainPages(page)
+})
+
+it('a session that was ended elsewhere asks for a new sign-in; a deleted account is gone', async () => {
+  const { context, page } = await newPhone(browser)
+  const { emailAddress } = await ask(page, '/control/accounts', { json: { password: PASSWORD } })
+  const signIn = async (on: Page) => {
+    await press(on, 'Continue with email or username')
+    await type(on, 'Email or username', emailAddress)
+    await press(on, 'Continue')
+    await enterCode(on, emailAddress)
+    await seeMainPages(on)
+  }
+  await openSheet(page)
+  await signIn(page)
+  const login = JSON.parse((await storedLogin(page))!)
+  await ask(page, `/control/sessions/${login.session.id}`, { method: 'DELETE' })
+  await page.close()
+
+  const again = await openApp(context)
+  await again.getByText('Sign in to mivelo').waitFor() // open by itself
+  await signIn(again)
+
+  await visit(again, '/account-management')
+  await press(again, 'Delete account')
+  await again.getByRole('alertdialog').getByRole('button', { name: 'Delete account' }).click()
+  await again.getByText('Deletion requested').waitFor({ timeout: 30_000 })
+  await picture(again, 'account-deleted')
+  await again.getByRole('button', { name: 'OK' }).click()
+  await openSheet(again)
+  await press(again, 'Continue with email or username')
+  await type(again, 'Email or username', emailAddress)
+  await press(again, 'Continue')
+  await again.getByText('No account uses this email. Please create one first.').waitFor()
+})
+
+const storedLogin = (page: Page) =>
+  page.evaluate(() => Object.values(localStorage).find((item) => item.includes('"secret"')))
