@@ -1,4 +1,18 @@
+import { clipReportAction, courseReportAction } from '@/lib/actions/reportActions'
+import { observeOnboardingUploads } from '@/lib/actions/onboardingUploads'
 import type { RootObserver } from '@/lib/state/StateProvider'
+import type { Stop } from '@/lib/state/stateRuntime'
 
 /** Work that goes on for as long as somebody is signed in, whatever the screen shows. */
-export const rootObservers: readonly RootObserver[] = []
+export const rootObservers: readonly RootObserver[] = [
+  forAccount((accountId) => {
+    const stops = [courseReportAction.observe(accountId), clipReportAction.observe(accountId)]
+    return () => stops.forEach((stop) => stop())
+  }),
+  forAccount(observeOnboardingUploads),
+]
+
+function forAccount(observe: (accountId: string) => Stop): RootObserver {
+  return (_client, [accountId, sessionId]) =>
+    accountId && sessionId ? observe(accountId) : () => {}
+}

@@ -1,20 +1,13 @@
+import { parseJson } from '@/lib/ids/publicIds'
 import { isRecord } from '@/lib/isRecord'
 
 export type ResourceVersions = Record<string, number>
 
 /** The versions of a clip's resources, from a record or its JSON text. What is no version is left out. */
 export function resourceVersionsOf(value: unknown): ResourceVersions {
-  const versions = typeof value === 'string' ? parsed(value) : value
+  const versions = parseJson(value)
   if (!isRecord(versions)) return {}
   return Object.fromEntries(Object.entries(versions).filter(isVersion))
-}
-
-function parsed(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
-  }
 }
 
 function isVersion(entry: [string, unknown]): entry is [string, number] {
