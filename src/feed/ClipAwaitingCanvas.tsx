@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { Animated, Easing, View } from 'react-native'
 import { t, useTranslation } from '@/i18n/translator'
+import { useNativeDriver } from '@/platform/animation-driver'
 import { Text } from '@/ui/Text'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
 import { useReducedMotion } from '@/ui/useReducedMotion'
@@ -63,7 +64,7 @@ function useBreath(active: boolean): Animated.Value {
         toValue,
         duration: breathMs / 2,
         easing: Easing.inOut(Easing.sin),
-        useNativeDriver: true,
+        useNativeDriver,
         isInteraction: false,
       })
     const running = Animated.loop(Animated.sequence([breath(breathMinOpacity), breath(1)]))

@@ -4,10 +4,12 @@ import { debugFail } from '@/lib/telemetry/debugLog'
 import { captureFault } from '@/lib/telemetry/monitoring'
 import { useAppFonts } from '@/ui/fonts'
 import { initializeAppearance } from '@/ui/theme/appearance'
+import { usePageLanguage } from '@/ui/usePageLanguage'
 import { reconcileInstallation } from './reconcileInstallation'
 
 /** Whether everything that the first screen needs is there. Once true, it stays true. */
 export function useAppPreparation(): boolean {
+  usePageLanguage()
   const fontsReady = useAppFonts()
   const [prepared, setPrepared] = useState(false)
 

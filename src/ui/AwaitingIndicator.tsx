@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { Animated, Easing, View } from 'react-native'
 import { t, useTranslation } from '@/i18n/translator'
+import { useNativeDriver } from '@/platform/animation-driver'
 import { cn } from './Text'
 import { nativeVisualTokens } from './tokens/nativeVisualTokens'
 import { useReducedMotion } from './useReducedMotion'
@@ -50,7 +51,7 @@ function LoadingLine({ media }: { media: boolean }) {
       Animated.timing(visibility, {
         toValue: 1,
         duration: loadingLineFadeMs,
-        useNativeDriver: true,
+        useNativeDriver,
         isInteraction: false,
       }),
       Animated.loop(
@@ -58,7 +59,7 @@ function LoadingLine({ media }: { media: boolean }) {
           toValue: 1,
           duration: loadingLineCycleMs,
           easing: Easing.inOut(Easing.sin),
-          useNativeDriver: true,
+          useNativeDriver,
           isInteraction: false,
         }),
       ),

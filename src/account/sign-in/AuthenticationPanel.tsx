@@ -1,6 +1,7 @@
 import { useMemo, useState, type ReactNode } from 'react'
 import { Animated, PanResponder, type LayoutChangeEvent } from 'react-native'
 import { withUniwind } from 'uniwind'
+import { useNativeDriver } from '@/platform/animation-driver'
 import { authenticationStyles } from './authenticationStyles'
 
 const Sheet = withUniwind(Animated.View)
@@ -24,7 +25,7 @@ export function AuthenticationPanel({ children, onClose, disabled, scrollOffset 
   const [height, setHeight] = useState(0)
 
   const pan = useMemo(() => {
-    const springBack = () => Animated.spring(offset, { toValue: 0, useNativeDriver: true }).start()
+    const springBack = () => Animated.spring(offset, { toValue: 0, useNativeDriver }).start()
     return PanResponder.create({
       onMoveShouldSetPanResponder: (_, { dx, dy }) =>
         Boolean(onClose) &&

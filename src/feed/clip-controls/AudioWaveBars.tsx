@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { Animated, View } from 'react-native'
+import { useNativeDriver } from '@/platform/animation-driver'
 import { useThemeColor } from '@/ui/theme/activeTheme'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
 import { useReducedMotion } from '@/ui/useReducedMotion'
@@ -38,7 +39,7 @@ export function AudioWaveBars({ media = false, active = true, size = 'sm' }: Aud
       return
     }
     const move = (scale: Animated.Value, toValue: number) =>
-      Animated.timing(scale, { toValue, duration: waveCycleMs, useNativeDriver: true })
+      Animated.timing(scale, { toValue, duration: waveCycleMs, useNativeDriver })
     // The wait is part of each round, so the bars never fall into step.
     const loops = scales.map((scale, index) =>
       Animated.loop(

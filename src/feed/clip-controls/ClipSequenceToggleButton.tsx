@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { Animated, Pressable, View } from 'react-native'
 import { t, useTranslation } from '@/i18n/translator'
+import { useNativeDriver } from '@/platform/animation-driver'
 import { BrandIcon } from '@/ui/BrandIcon'
 import { toggledState } from '@/ui/pressFeedback'
 import { Text } from '@/ui/Text'
@@ -111,7 +112,7 @@ function useBubble(message: string, nonce: number) {
       Animated.timing(opacity, {
         toValue,
         duration: audioSequence.toggleBubbleFadeMs,
-        useNativeDriver: true,
+        useNativeDriver,
       })
     const show = Animated.sequence([
       fade(1),

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import type { ReactNode } from 'react'
 import { Animated, Pressable, View } from 'react-native'
+import { useNativeDriver } from '@/platform/animation-driver'
 import { reducedMotion } from '@/platform/reduced-motion'
 import { AwaitingIndicator } from '@/ui/AwaitingIndicator'
 import { BrandIcon } from '@/ui/BrandIcon'
@@ -201,9 +202,9 @@ function usePop(active: boolean, iconContent: ReactNode): Animated.Value {
       Animated.timing(scale, {
         toValue: motion.sideActionPopScale,
         duration: motion.sideActionPopMs,
-        useNativeDriver: true,
+        useNativeDriver,
       }),
-      Animated.spring(scale, { toValue: 1, useNativeDriver: true }),
+      Animated.spring(scale, { toValue: 1, useNativeDriver }),
     ])
     reducedMotion.read().then(
       (reduced) => {

@@ -1,4 +1,5 @@
 import { Animated } from 'react-native'
+import { useNativeDriver } from '@/platform/animation-driver'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
 
 const { aiMotion } = nativeVisualTokens.feedHints
@@ -48,7 +49,7 @@ export function createSpark() {
         Animated.timing(value, {
           toValue,
           duration: duration / steps.length,
-          useNativeDriver: true,
+          useNativeDriver,
         }),
       ),
     )

@@ -1,0 +1,3 @@
+import type { AnimationDriver } from './contract'
+
+export const useNativeDriver: AnimationDriver = true
