@@ -31,6 +31,7 @@ import { createReplicaRows } from './sync/replicaRows.ts'
 import { syncRoutes } from './sync/routes.ts'
 import { createStateTransactions } from './sync/stateTransactions.ts'
 import { createTokens } from './tokens.ts'
+import { webSiteRoutes } from './webSite.ts'
 
 export type LocalServicesOptions = {
   /** Any free port when left out. */
@@ -114,6 +115,7 @@ export async function startLocalServices(
     ...learningRoutes({ database, sessions, rows }),
     ...clipRoutes(database, sessions, clips),
     ...media.routes,
+    ...webSiteRoutes,
     ...(options.controlOverHttp ? controlRoutes(control) : []),
   ])
 

@@ -34,6 +34,7 @@ export function localSettings(port: number): BuildSettings {
     MEDIA_WORKER_BASE_URL: origin,
     CLERK_PUBLISHABLE_KEY: 'pk_live_Y2xlcmsucGVsdG8udGVzdCQ',
     SIGN_IN_SERVICE: origin,
+    SUPPORT_SITE_URL: `${origin}/site`,
   }
 }
 

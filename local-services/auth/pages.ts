@@ -31,6 +31,12 @@ export function consentPage(signOn: string, provider: 'google' | 'apple'): Answe
   )
 }
 
+/** Stands in for a page of the product's web site, such as its terms. */
+export function webSitePage(path: string): Answer {
+  const name = escape(path)
+  return page(name, `<h1>${name}</h1><p>This page stands in for the web site on this machine.</p>`)
+}
+
 function page(title: string, body: string): Answer {
   return {
     headers: {
