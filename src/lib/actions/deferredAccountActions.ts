@@ -3,7 +3,7 @@ import type { LocalSetting } from '@/lib/settings/deviceSettings'
 import type { Stop } from '@/lib/state/stateRuntime'
 import { crypto } from '@/platform/crypto'
 import { deferredQueue, type DeferredActionEntry } from './deferredQueue'
-import { startSending, type DeferredSending } from './deferredSender'
+import { DeferredSender, type DeferredSending } from './deferredSender'
 
 export type { DeferredActionEntry, OutboxTransition } from './deferredQueue'
 export type { SendPolicy } from './deferredSender'
@@ -52,11 +52,11 @@ export function deferredAccountAction<Input>(
       return { status: 'queued' as const, operationId: id }
     },
     observe(accountId: string) {
-      const { wake, stop } = startSending(accountId, queueOf(accountId), definition)
-      wakers.set(accountId, wake)
+      const sender = new DeferredSender(accountId, queueOf(accountId), definition)
+      wakers.set(accountId, sender.wake)
       return () => {
-        stop()
-        if (wakers.get(accountId) === wake) wakers.delete(accountId)
+        sender.stop()
+        if (wakers.get(accountId) === sender.wake) wakers.delete(accountId)
       }
     },
     async pending(accountId: string) {

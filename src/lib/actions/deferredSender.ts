@@ -29,116 +29,130 @@ const FIRST_RETRY_MS = 1_000
 const LONGEST_RETRY_MS = 64_000
 
 /** Sends what an account has queued whenever the application is in the foreground and connected. */
-export function startSending<Input>(
-  accountId: string,
-  queue: DeferredQueue<Input>,
-  { key, send, submit, onConfirmed }: DeferredSending<Input>,
-): { wake: () => void; stop: Stop } {
-  const { maxWaitMs, maxAttempts = Infinity } = send
-  const limited = send.maxAttempts !== undefined
-  const work = new WorkOwner()
-  let timer: ReturnType<typeof setTimeout> | undefined
-  let stopped = false
-  let draining = false
-  let wanted = false
+export class DeferredSender<Input> {
+  readonly #accountId: string
+  readonly #queue: DeferredQueue<Input>
+  readonly #sending: DeferredSending<Input>
+  readonly #work = new WorkOwner()
+  readonly #unsubscribe: Stop
+  #timer: ReturnType<typeof setTimeout> | undefined
+  #stopped = false
+  #draining = false
+  #wanted = false
 
-  const isActive = () => {
+  constructor(accountId: string, queue: DeferredQueue<Input>, sending: DeferredSending<Input>) {
+    this.#accountId = accountId
+    this.#queue = queue
+    this.#sending = sending
+    this.#unsubscribe = subscribeDeviceEnvironment(this.wake)
+    this.wake()
+  }
+
+  /** Something may have become possible to send. */
+  readonly wake = (): void => {
+    if (this.#draining) this.#wanted = true
+    else this.#drainAfter(0)
+  }
+
+  stop(): void {
+    this.#stopped = true
+    this.#work.dispose()
+    clearTimeout(this.#timer)
+    this.#unsubscribe()
+  }
+
+  get #active(): boolean {
     const { foreground, connected } = deviceEnvironment()
-    return !stopped && currentAccountId() === accountId && foreground && connected !== false
-  }
-  const wakeAfter = (delayMs: number) => {
-    clearTimeout(timer)
-    timer = setTimeout(wake, delayMs)
-  }
-  const wake = () => {
-    clearTimeout(timer)
-    if (draining) wanted = true
-    else if (isActive()) timer = setTimeout(drain, 0)
+    const isCurrent = !this.#stopped && currentAccountId() === this.#accountId
+    return isCurrent && foreground && connected !== false
   }
 
-  const drain = async () => {
-    if (draining || !isActive()) return
-    draining = true
-    wanted = false
+  #drainAfter(delayMs: number): void {
+    clearTimeout(this.#timer)
+    this.#timer = setTimeout(() => void this.#drain(), delayMs)
+  }
+
+  async #drain(): Promise<void> {
+    if (this.#draining || !this.#active) return
+    this.#draining = true
+    this.#wanted = false
     try {
-      while ((await sendNext()) && isActive());
+      while ((await this.#sendNext()) && this.#active);
     } catch (error) {
-      if (isActive()) {
+      if (this.#active) {
+        const { key, send } = this.#sending
         debugFail('state', 'deferred_drain_failed', { key, reason: String(error) })
-        wakeAfter(maxWaitMs || FIRST_RETRY_MS)
+        this.#drainAfter(send.maxWaitMs || FIRST_RETRY_MS)
       }
     }
-    draining = false
-    if (wanted) wake()
+    this.#draining = false
+    if (this.#wanted) this.wake()
   }
 
   /** Whether there was something to do. */
-  const sendNext = async (): Promise<boolean> => {
-    const waiting = (await queue.read()).filter(({ rejected }) => !rejected)
-    if (!isActive() || waiting.length === 0) return false
+  async #sendNext(): Promise<boolean> {
+    const { maxWaitMs, maxAttempts } = this.#sending.send
+    const waiting = (await this.#queue.read()).filter(({ rejected }) => !rejected)
+    if (!this.#active || waiting.length === 0) return false
     const now = Date.now()
-    const candidates = limited ? mostUrgentFirst(waiting, now - maxWaitMs) : waiting.slice(0, 1)
+    const candidates =
+      maxAttempts === undefined ? waiting.slice(0, 1) : mostUrgentFirst(waiting, now - maxWaitMs)
     const entry = candidates.find(({ availableAt }) => availableAt <= now)
     if (!entry) {
       const nextAt = Math.min(...candidates.map(({ availableAt }) => availableAt))
       // Once the clock was set back, the next time may seem to be far away.
-      wakeAfter(Math.min(Math.max(nextAt - now, 1), LONGEST_RETRY_MS))
+      this.#drainAfter(Math.min(Math.max(nextAt - now, 1), LONGEST_RETRY_MS))
       return false
     }
     const { id, attempts, queuedAt } = entry
-    if (attempts >= maxAttempts) {
-      await queue.change({ kind: 'remove', id, attempts, at: now })
+    if (maxAttempts !== undefined && attempts >= maxAttempts) {
+      await this.#queue.change({ kind: 'remove', id, attempts, at: now })
       return true
     }
+    const send = (signal: AbortSignal) => this.#send(entry, signal)
     const patienceMs = queuedAt + maxWaitMs - now
-    const promotion =
-      patienceMs > 0 ? setTimeout(() => work.promote(id, 'refresh'), patienceMs) : undefined
+    if (patienceMs <= 0) {
+      await this.#work.run(id, 'refresh', send)
+      return true
+    }
+    const promotion = setTimeout(() => this.#work.promote(id, 'refresh'), patienceMs)
     try {
-      const priority = patienceMs > 0 ? 'maintenance' : 'refresh'
-      await work.run(id, priority, (signal) => attempt(entry, signal))
+      await this.#work.run(id, 'maintenance', send)
     } finally {
       clearTimeout(promotion)
     }
     return true
   }
 
-  const attempt = async (
-    { id, input, attempts }: DeferredActionEntry<Input>,
-    signal: AbortSignal,
-  ): Promise<void> => {
-    if (!isActive()) return
-    if (!(await queue.change({ kind: 'claim', id, attempts, at: Date.now() }))) return
-    let outcome: 'remove' | 'retry' | 'reject' = 'remove'
-    let confirmed = true
-    try {
-      await runAccountOperation((lease) => submit(input, id, lease.signal), signal)
-    } catch (error) {
-      if (signal.aborted) return
-      const mayRetry =
-        attempts + 1 < maxAttempts &&
-        (isRecoverableNetworkError(error) || (!limited && isSignInMissing(error)))
-      debugFail('state', 'deferred_send_failed', { key, retry: mayRetry })
-      confirmed = false
-      if (mayRetry) outcome = 'retry'
-      else if (!limited) outcome = 'reject'
-    }
-    if (stopped || signal.aborted) return
-    const pauseMs = Math.min(FIRST_RETRY_MS * 2 ** attempts, LONGEST_RETRY_MS)
-    const at = Date.now() + pauseMs
-    await queue.change({ kind: outcome, id, attempts: attempts + 1, at })
-    if (confirmed) onConfirmed?.(input)
+  async #send(entry: DeferredActionEntry<Input>, signal: AbortSignal): Promise<void> {
+    const { id, input, attempts } = entry
+    const { submit, onConfirmed } = this.#sending
+    if (!this.#active) return
+    if (!(await this.#queue.change({ kind: 'claim', id, attempts, at: Date.now() }))) return
+    const failure = await runAccountOperation(
+      (lease) => submit(input, id, lease.signal),
+      signal,
+    ).then(
+      () => undefined,
+      (error: unknown) => ({ error }),
+    )
+    // An interrupted entry stays claimed, and is sent again once the claim has run out.
+    if (this.#stopped || signal.aborted) return
+    const kind = failure ? this.#afterFailure(failure.error, attempts + 1) : 'remove'
+    const at = Date.now() + Math.min(FIRST_RETRY_MS * 2 ** attempts, LONGEST_RETRY_MS)
+    await this.#queue.change({ kind, id, attempts: attempts + 1, at })
+    if (!failure) onConfirmed?.(input)
   }
 
-  const unsubscribe = subscribeDeviceEnvironment(wake)
-  wake()
-  return {
-    wake,
-    stop() {
-      stopped = true
-      work.dispose()
-      clearTimeout(timer)
-      unsubscribe()
-    },
+  #afterFailure(error: unknown, attempts: number): 'retry' | 'reject' | 'remove' {
+    const { key, send } = this.#sending
+    const limited = send.maxAttempts !== undefined
+    const retry =
+      (isRecoverableNetworkError(error) || (!limited && isSignInMissing(error))) &&
+      attempts < (send.maxAttempts ?? Infinity)
+    debugFail('state', 'deferred_send_failed', { key, retry })
+    if (retry) return 'retry'
+    return limited ? 'remove' : 'reject'
   }
 }
 
