@@ -75,12 +75,12 @@ function createAction(send: SendPolicy = { maxWaitMs: 0 }) {
 
 /** Waits in real time, and lets due timers ring meanwhile. The clock stands still. */
 async function until(condition: () => boolean | Promise<boolean>): Promise<void> {
-  for (let tries = 0; tries < 1_000; tries += 1) {
-    if (await condition()) return
+  const deadline = performance.now() + 15_000
+  while (!(await condition())) {
+    if (performance.now() > deadline) throw new Error('It never came to that.')
     await vi.advanceTimersByTimeAsync(0)
     await sleep(2)
   }
-  throw new Error('It never came to that.')
 }
 const settle = async () => {
   for (let tries = 0; tries < 25; tries += 1) {

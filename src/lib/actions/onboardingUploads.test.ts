@@ -1,0 +1,80 @@
+import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest'
+import { startForApplication } from '../../../local-services/application.ts'
+import type { TestAccount } from '../../../local-services/control.ts'
+import { deviceSetting } from '@/lib/settings/deviceSettings'
+import {
+  initialAnswers,
+  onboardingRecord,
+  type OnboardingAnswers,
+} from '@/lib/settings/onboardingRecord'
+import type { Stop } from '@/lib/state/stateRuntime'
+import { observeOnboardingUploads, ONBOARDING_SETTING_KEY } from './onboardingUploads'
+
+let application: Awaited<ReturnType<typeof startForApplication>>
+let leave: Stop = () => {}
+beforeAll(async () => {
+  application = await startForApplication()
+})
+afterEach(() => leave())
+afterAll(() => application.close())
+
+function signIn(account: TestAccount): void {
+  leave()
+  const signOut = application.signIn(account)
+  const stop = observeOnboardingUploads(account.userId)
+  leave = () => {
+    stop()
+    signOut()
+  }
+}
+
+const answer = (answers: Partial<OnboardingAnswers>) =>
+  onboardingRecord
+    .set({
+      version: 1,
+      completed: true,
+      supportLanguage: 'en',
+      step: 'lesson-splash',
+      answers: { ...initialAnswers, ...answers },
+    })
+    .commit()
+
+const claim = deviceSetting({
+  key: 'onboarding.upload-claim',
+  defaultValue: null,
+  decode: (value) => value,
+})
+
+const uploaded = ({ accountId }: TestAccount) =>
+  application.control.rows
+    .list(accountId, 'account_settings')
+    .filter(({ key }) => key === ONBOARDING_SETTING_KEY)
+    .map(({ value }) => (JSON.parse(String(value)) as { answers: OnboardingAnswers }).answers)
+
+const arrives = (account: TestAccount, answers: Partial<OnboardingAnswers>) =>
+  vi.waitFor(() => expect(uploaded(account)).toMatchObject([answers]), 10_000)
+
+it('gives the answers to the account that signs in first, and again after each change', async () => {
+  const sent = vi.fn()
+  application.control.plan(({ path }) => void (path === '/v1/state/transactions' && sent()))
+  const first = await application.control.createAccount()
+  const second = await application.control.createAccount()
+  await answer({ level: 'n5' })
+  signIn(first)
+  await arrives(first, { level: 'n5' })
+  await answer({ level: 'n4' })
+  await arrives(first, { level: 'n4' })
+  await answer({ level: 'n4' })
+
+  signIn(second)
+  await answer({ level: 'n3' }) // still the first one's device
+  await new Promise((resolve) => setTimeout(resolve, 200))
+  expect(uploaded(second)).toEqual([])
+
+  await answer({})
+  await vi.waitFor(async () => expect(await claim.get()).toBeNull(), 10_000)
+  await answer({ level: 'n2' })
+  await arrives(second, { level: 'n2' })
+  expect(uploaded(first)).toMatchObject([{ level: 'n4' }])
+  expect(sent).toHaveBeenCalledTimes(3)
+})
