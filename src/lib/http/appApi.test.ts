@@ -3,15 +3,15 @@ import { bindAccessTokenProvider } from './accessTokens'
 import { AppApiError, appApi, contentApi, endCurrentSession } from './appApi'
 
 let requests: number
-let answer: () => Response | Promise<Response>
+let answer: (signal: AbortSignal) => Response | Promise<Response>
 let signOut = () => {}
 
 beforeEach(() => {
   requests = 0
   signOut = bindAccessTokenProvider(() => 'secret', 'account', 'session', null)
-  vi.stubGlobal('fetch', async () => {
+  vi.stubGlobal('fetch', async (_request: Request, { signal }: { signal: AbortSignal }) => {
     requests += 1
-    return answer()
+    return answer(signal)
   })
 })
 afterEach(() => {
@@ -67,6 +67,26 @@ it.each([
     const failure = await call().catch((error: unknown) => error)
     expect(failure).toBeInstanceOf(AppApiError)
     expect(failure).toMatchObject({ status: response.status, fault: { code } })
+  },
+)
+
+it.each([
+  ['feed pages', () => appApi.learningFeedPage({}), 60_000],
+  ['clips of words', () => contentApi.targetClips('s', 1, [], 'en'), 60_000],
+  ['clip materials', () => contentApi.materials('s', {}), 60_000],
+  ['all else', () => appApi.getAccountBootstrap(), 15_000],
+] as [string, () => Promise<unknown>, number][])(
+  'gives the server time for %s',
+  async (_what, call, timeoutMs) => {
+    vi.useFakeTimers()
+    answer = (signal) =>
+      new Promise((_, reject) => {
+        signal.addEventListener('abort', () => reject(signal.reason))
+      })
+    const failure = expect(call()).rejects.toMatchObject({ name: 'TimeoutError', timeoutMs })
+    await vi.advanceTimersByTimeAsync(timeoutMs)
+    vi.useRealTimers()
+    await failure
   },
 )
 
