@@ -49,6 +49,7 @@ export default defineConfig({
     setupFiles: ['./scripts/test-setup.ts'],
     pool: 'forks',
     testTimeout: 20_000,
+    hookTimeout: 20_000,
     server: { deps: { inline: [/react-native/, /phosphor/, /expo/, /uniwind/, /heroui/] } },
   },
 })
