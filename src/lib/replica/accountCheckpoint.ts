@@ -1,3 +1,4 @@
+import type { CheckpointRequest } from '@powersync/common'
 import { getSessionQueryClient, queryGuard, queryOwner } from '@/lib/query/client'
 import { accountState } from '@/lib/state/accountState'
 import { ContractError } from '@/lib/state/contractFault'
@@ -63,7 +64,7 @@ async function waitForAccountDownloadCheckpoint(): Promise<AccountCheckpoint> {
     assertCurrent()
     if (!credentials) throw credentialsUnavailable()
     const request = await unlessAborted(wait.signal, database.requestCheckpoint())
-    await request.waitForSync({ signal: wait.signal }).catch(throwCause)
+    await waitUntilApplied(database, request, wait.signal)
     assertCurrent()
     const { downloadError } = database.currentStatus
     if (downloadError) throw downloadError
@@ -78,6 +79,26 @@ async function waitForAccountDownloadCheckpoint(): Promise<AccountCheckpoint> {
     wait.abort()
     if (replica.checkpointWait === wait) replica.checkpointWait = undefined
   }
+}
+
+/**
+ * The engine remembers a failed upload until it uploads something itself, also when the changes have
+ * left by another way meanwhile. While nothing is queued, that error says nothing about this wait.
+ */
+async function waitUntilApplied(
+  database: SqlDatabase,
+  request: CheckpointRequest,
+  signal: AbortSignal,
+): Promise<void> {
+  const { count } = await database.getUploadQueueStats()
+  if (count === 0) {
+    await database.waitForStatus(
+      ({ connected, connecting, downloadError }) =>
+        request.hasSynced || downloadError || !(connected || connecting),
+      signal,
+    )
+  }
+  if (!request.hasSynced) await request.waitForSync({ signal }).catch(throwCause)
 }
 
 /** The server confirms, by a row, that this session is served under the contract of this build. */

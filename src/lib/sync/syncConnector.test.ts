@@ -2,7 +2,11 @@ import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from
 import { startForApplication } from '../../../local-services/application.ts'
 import type { TestAccount } from '../../../local-services/control.ts'
 import { accountCommand } from '@/lib/commands/accountCommand'
-import { pushAccountOperation } from '@/lib/replica/accountSync'
+import {
+  pushAccountOperation,
+  refreshAccountData,
+  setAccountSyncActive,
+} from '@/lib/replica/accountSync'
 import { connector, replica } from '@/lib/replica/openReplica'
 import { initializeUserData } from '@/lib/replica/userData'
 
@@ -211,6 +215,17 @@ describe('when the server', () => {
     application.control.plan({ path: '/v1/sync/token', status: 200, json: token })
     await expect(connector.fetchCredentials()).rejects.toThrow('incompatible')
   })
+})
+
+it('forgets a failed upload once its changes have left by another way', async () => {
+  application.control.plan({ path: SINGLE, status: 500 })
+  await setAccountSyncActive(true)
+  await save('neko')
+  await expect.poll(() => database().currentStatus.uploadError).toBeDefined()
+  await upload()
+  await refreshAccountData()
+  expect(wordsOnServer()).toEqual(['neko'])
+  await setAccountSyncActive(false)
 })
 
 it('stops at the deadline of one who waits, and keeps the rest', async () => {

@@ -59,7 +59,7 @@ export async function sendTransaction(
 
   if (reconcile || fields.needsReconciliation) {
     await flushPrepared(context, prepared)
-    const earlier = await findTransactionReceipt(context, queued, identity)
+    const earlier = await findEarlierReceipt(context, queued, identity)
     lease.assertCurrent()
     if (!earlier && fields.error) throw new ContractError(fields.error)
     const receipt = earlier ?? (await sendReconciled(context, { queued, operations, identity }))
@@ -201,9 +201,21 @@ async function sendReconciled(
   } catch (error) {
     if (!(error instanceof SyncHttpError) || error.status !== 409) throw error
     // The first attempt may have arrived while this one was on its way.
-    const earlier = await findTransactionReceipt(context, queued, identity)
+    const earlier = await findEarlierReceipt(context, queued, identity)
     if (!earlier) throw error
     return earlier
+  }
+}
+
+/** A refused question is no judgement of the change: it counts as if nothing had been found. */
+async function findEarlierReceipt(
+  ...request: Parameters<typeof findTransactionReceipt>
+): Promise<StateUploadReceipt | null> {
+  try {
+    return await findTransactionReceipt(...request)
+  } catch (error) {
+    if (error instanceof SyncHttpError && isUploadRefusal(error)) return null
+    throw error
   }
 }
 
