@@ -21,7 +21,7 @@ export function Input({ variant = 'default', className, ...rest }: InputProps) {
       {...rest}
       className={cn(
         'font-normal text-ink',
-        variant === 'default' ? BOX : 'min-w-0',
+        variant === 'default' ? BOX : 'min-w-0 web:outline-none',
         rest.editable === false && 'opacity-disabled-muted',
         className,
       )}
