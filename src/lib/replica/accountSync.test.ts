@@ -174,8 +174,8 @@ describe('clearing', () => {
     await keyValue.setItem(`${userDataPrefix}:accounts:other:owner`, 'other')
     await leaveTraces()
     await clearUserData()
-    expect((await keyValue.getAllKeys()).toSorted()).toEqual(
-      [`${userDataPrefix}:owner`, `${userDataPrefix}:accounts:other:owner`, other].toSorted(),
+    expect((await keyValue.getAllKeys()).sort()).toEqual(
+      [`${userDataPrefix}:owner`, `${userDataPrefix}:accounts:other:owner`, other].sort(),
     )
     await initializeUserData()
     expect(await traces()).toEqual([])

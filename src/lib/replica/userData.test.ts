@@ -78,7 +78,7 @@ describe('each account', () => {
     await initializeUserData()
     expect(await words()).toEqual([])
     await addWordbook('second')
-    expect(files().toSorted()).toEqual([accountFile(second.userId), SHARED_FILE].toSorted())
+    expect(files().sort()).toEqual([accountFile(second.userId), SHARED_FILE].sort())
 
     await signOut()
     signIn(first)
