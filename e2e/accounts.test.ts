@@ -128,6 +128,22 @@ it('a careful learner needs a code after the password', async () => {
   await seeMainPages(page)
 })
 
+it('Google opens in a window of its own, and so do the terms', async () => {
+  const { page } = await newPhone(browser, { size: 'small', locale: 'zh-TW' })
+  const popup = async (open: () => Promise<void>) => {
+    const [window] = await Promise.all([page.waitForEvent('popup'), open()])
+    return window
+  }
+  await press(page, '登入或註冊')
+  await picture(page, 'sign-in-small')
+  const terms = await popup(() => page.getByRole('link', { name: '服務條款' }).click())
+  await terms.waitForURL('**/site/zh-Hant/terms')
+  await terms.close()
+  const consent = await popup(() => press(page, '使用 Google 繼續'))
+  await Promise.all([consent.waitForEvent('close'), press(consent, 'Continue')])
+  await page.getByRole('tab', { name: '詞彙' }).waitFor({ timeout: 30_000 })
+})
+
 it('a session that was ended elsewhere asks for a new sign-in; a deleted account is gone', async () => {
   const { context, page } = await newPhone(browser)
   const { emailAddress } = await ask(page, '/control/accounts', { json: { password: PASSWORD } })
