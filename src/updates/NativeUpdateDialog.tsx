@@ -1,8 +1,7 @@
-import { Dialog } from 'heroui-native/dialog'
 import { Pressable, ScrollView, View } from 'react-native'
 import { t, useTranslation } from '@/i18n/translator'
+import { DialogWindow } from '@/ui/DialogWindow'
 import { pressOpacity } from '@/ui/pressFeedback'
-import { SafeAreaView } from '@/ui/SafeAreaView'
 import { GateDialogAction } from '@/ui/startup/GateDialog'
 import { Text } from '@/ui/Text'
 import { UpdateLinkNotice } from './NativeUpdateScreen'
@@ -24,25 +23,9 @@ export type NativeUpdateDialogProps = {
 /** Offers a new version that the learner may put off. */
 export function NativeUpdateDialog(props: NativeUpdateDialogProps) {
   return (
-    <Dialog isOpen onOpenChange={(isOpen) => !isOpen && props.onDismiss()}>
-      <Dialog.Portal>
-        <Dialog.Overlay className="bg-overlay-backdrop/45" />
-        <SafeAreaView
-          edges={['top', 'bottom']}
-          className="max-h-full w-full items-center justify-center px-page"
-          pointerEvents="box-none"
-        >
-          <Dialog.Content
-            isSwipeable={false}
-            background={null}
-            className="max-h-full w-confirmation-dialog max-w-full bg-transparent p-0 shadow-none"
-            accessibilityViewIsModal
-          >
-            <NativeUpdateDialogBody {...props} />
-          </Dialog.Content>
-        </SafeAreaView>
-      </Dialog.Portal>
-    </Dialog>
+    <DialogWindow isOpen onClose={props.onDismiss} className="w-confirmation-dialog max-w-full">
+      <NativeUpdateDialogBody {...props} />
+    </DialogWindow>
   )
 }
 
@@ -53,7 +36,7 @@ export function NativeUpdateDialogBody(props: NativeUpdateDialogProps) {
   return (
     <View
       testID="native-soft-update-dialog"
-      className="max-h-full overflow-hidden rounded-notice-dialog bg-sheet"
+      className="shrink overflow-hidden rounded-notice-dialog bg-sheet"
     >
       <ScrollView className="grow-0" contentContainerClassName="gap-2 px-5 py-5">
         <Text typography="title" weight="semibold" className="text-center text-ink" role="heading">
