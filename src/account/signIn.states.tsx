@@ -1,4 +1,5 @@
 import { View } from 'react-native'
+import { t } from '@/i18n/translator'
 import type { ComponentStates } from '@/ui/gallery/componentStates'
 import { SignInSheet } from './AccountScreen'
 import type { SignIn } from './useSignIn'
@@ -47,7 +48,10 @@ const sheet =
   (state: Partial<SignIn>, canClose = true) =>
   () => (
     <View className="h-[600px] bg-ink-secondary">
-      <SignInSheet signIn={{ ...START, ...state }} canClose={canClose} />
+      <SignInSheet
+        signIn={{ ...START, ...state, error: state.error ? t(state.error) : null }}
+        canClose={canClose}
+      />
     </View>
   )
 

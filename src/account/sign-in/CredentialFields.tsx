@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { View } from 'react-native'
 import { t } from '@/i18n/translator'
 import { BrandIcon } from '@/ui/BrandIcon'
@@ -21,7 +21,7 @@ const PLAIN_ENTRY = {
 
 export function IdentifierField({ signIn }: { signIn: SignIn }) {
   const { mode, busy, error, identifierText } = signIn
-  const [focused, setFocused] = useState(false)
+  const { focused, ...focusHandlers } = useLingeringFocus()
   const label = mode === 'signIn' ? t('邮箱或用户名') : t('邮箱')
   return (
     <View
@@ -38,8 +38,7 @@ export function IdentifierField({ signIn }: { signIn: SignIn }) {
         value={identifierText}
         onChangeText={signIn.enterIdentifier}
         onSubmitEditing={signIn.continue}
-        onFocus={() => setFocused(true)}
-        onBlur={() => setFocused(false)}
+        {...focusHandlers}
         editable={!busy}
         inputMode="email"
         autoComplete="email"
@@ -59,6 +58,24 @@ export function IdentifierField({ signIn }: { signIn: SignIn }) {
       )}
     </View>
   )
+}
+
+/**
+ * In browsers a press takes the focus from the field before it is a press. What shows only beside a
+ * focused field has to outlive that moment.
+ */
+function useLingeringFocus() {
+  const [focused, setFocused] = useState(false)
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
+  useEffect(() => () => clearTimeout(timer.current), [])
+  return {
+    focused,
+    onFocus() {
+      clearTimeout(timer.current)
+      setFocused(true)
+    },
+    onBlur: () => void (timer.current = setTimeout(() => setFocused(false), 250)),
+  }
 }
 
 export function PasswordField({ signIn }: { signIn: SignIn }) {

@@ -13,6 +13,9 @@ const GLYPHS = { email: UserIcon, google: GoogleLogoIcon, apple: AppleLogoIcon }
 
 /** What a centred label needs beside it, for the glyph and its like on the other side. */
 const ROOM_BESIDE_LABEL = 96
+/** Beside a long label, with a little to spare: the space between its letters doesn't shrink. */
+const LONG_LABEL_INSETS = 48 + 16 + 4
+const LABEL_SIZE = 16
 const SMALLEST_SCALE = 11 / 15
 
 type Props = {
@@ -28,6 +31,8 @@ export function ProviderOption({ provider, language, label, disabled, onPress }:
   const [rowWidth, setRowWidth] = useState(0)
   const [labelWidth, setLabelWidth] = useState(0)
   const isLong = rowWidth > 0 && labelWidth + ROOM_BESIDE_LABEL > rowWidth
+  // Worked out here, since browsers don't shrink a text to fit by themselves.
+  const scale = isLong ? Math.min(1, (rowWidth - LONG_LABEL_INSETS) / labelWidth) : 1
   const Glyph = GLYPHS[provider]
   const color = themeColor('ink', useActiveTheme())
   return (
@@ -50,9 +55,8 @@ export function ProviderOption({ provider, language, label, disabled, onPress }:
           weight="medium"
           language={language}
           numberOfLines={1}
-          adjustsFontSizeToFit
-          minimumFontScale={SMALLEST_SCALE}
           className={isLong ? 'text-left' : 'text-center'}
+          style={scale < 1 && { fontSize: LABEL_SIZE * Math.max(SMALLEST_SCALE, scale) }}
         >
           {label}
         </Text>

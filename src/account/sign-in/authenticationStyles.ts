@@ -11,7 +11,7 @@ export const authenticationStyles = {
   modeSwitch: 'h-15 flex-row items-center justify-center border-t-[0.5px] border-rule',
 
   field: 'flex-row items-center gap-2 border-b-[0.5px]',
-  fieldText: 'flex-1 p-0 font-medium text-ui-body outline-none',
+  fieldText: 'flex-1 p-0 font-medium text-ui-body',
 
   continueButton: 'min-h-13 rounded-[16px] border-b-4 border-learning bg-action',
 
