@@ -1,4 +1,4 @@
-import { isOnLearningDay, learningDay, type Instant, type LearningDay } from './learningDay'
+import { learningDay, withinLearningDay, type Instant, type LearningDay } from './learningDay'
 
 export type ReviewRow = { identity_id: string; reviewed_at: string; fact?: string | null }
 
@@ -8,14 +8,13 @@ export function dailyWordCount(
   timeZone: string,
   now: Instant = Date.now(),
 ): { day: LearningDay; count: number } {
-  const day = learningDay(now, timeZone)
   const first = new Map<string, number>()
   for (const { identity_id: word, reviewed_at } of rows) {
     const time = Date.parse(reviewed_at)
     if (word && !Number.isNaN(time)) first.set(word, Math.min(time, first.get(word) ?? time))
   }
-  const count = [...first.values()].filter((time) => learningDay(time, timeZone) === day).length
-  return { day, count }
+  const count = [...first.values()].filter(withinLearningDay(timeZone, now)).length
+  return { day: learningDay(now, timeZone), count }
 }
 
 /** Words recalled today, with or without success. */
@@ -24,13 +23,13 @@ export function dailyReviewCount(
   timeZone: string,
   now: Instant = Date.now(),
 ): { day: LearningDay; count: number; reviewedIds: readonly string[] } {
-  const day = learningDay(now, timeZone)
+  const isToday = withinLearningDay(timeZone, now)
   const reviewed = rows.filter(
     ({ identity_id, reviewed_at, fact }) =>
-      identity_id && (!fact || isRecall(fact)) && isOnLearningDay(reviewed_at, day, timeZone),
+      identity_id && (!fact || isRecall(fact)) && isToday(Date.parse(reviewed_at)),
   )
   const reviewedIds = [...new Set(reviewed.map(({ identity_id }) => identity_id))]
-  return { day, count: reviewedIds.length, reviewedIds }
+  return { day: learningDay(now, timeZone), count: reviewedIds.length, reviewedIds }
 }
 
 export type ActivityFact = {
@@ -47,14 +46,13 @@ export function learningDayActivity(
   timeZone: string,
   now: Instant,
 ): { studied: ReadonlySet<string>; reviewed: ReadonlySet<string> } {
-  const day = learningDay(now, timeZone)
+  const isToday = withinLearningDay(timeZone, now)
   const studied = new Set<string>()
   const reviewed = new Set<string>()
   for (const { identityId, fact, reviewedAt, lastReviewAt, reps } of facts) {
     const counts = isRecall(fact) || (fact === 'advance_no_question' && lastReviewAt === reviewedAt)
     if (!counts || !Number.isInteger(reps) || reps < 1) continue
-    if (isOnLearningDay(reviewedAt, day, timeZone))
-      (reps === 1 ? studied : reviewed).add(identityId)
+    if (isToday(Date.parse(reviewedAt))) (reps === 1 ? studied : reviewed).add(identityId)
   }
   return { studied, reviewed }
 }

@@ -1,5 +1,5 @@
 import { validDailyNewGoal } from './dailyGoals'
-import { isOnLearningDay, learningDay, type Instant, type LearningDay } from './learningDay'
+import { learningDay, withinLearningDay, type Instant, type LearningDay } from './learningDay'
 
 /** How far the learner is with today's words. */
 export type DailyPlan = {
@@ -41,13 +41,11 @@ export function dailyPlan(
 ): DailyPlan {
   if (!validDailyNewGoal(target)) throw new Error('Invalid daily new target.')
   const { timeZone } = replica
-  const day = learningDay(now, timeZone)
   const time = new Date(now).getTime()
 
   const introductions = firstIntroductions(events)
-  const newCount = [...introductions.values()].filter((at) =>
-    isOnLearningDay(at, day, timeZone),
-  ).length
+  const isToday = withinLearningDay(timeZone, now)
+  const newCount = [...introductions.values()].filter((at) => isToday(Date.parse(at))).length
 
   const items = [...new Map(replica.items.map((item) => [item.identityId, item])).values()]
   const scheduled = items.filter(({ phase }) => phase !== 'new')
@@ -66,7 +64,7 @@ export function dailyPlan(
     .sort()[0]
 
   return Object.freeze({
-    day,
+    day: learningDay(now, timeZone),
     target,
     newCount,
     dueCount,

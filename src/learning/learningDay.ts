@@ -49,9 +49,14 @@ export function learningDayBounds(timeZone: string, instant: Instant): LearningD
   return remember(bounds, BOUNDS_LIMIT, key, found)
 }
 
-/** Whether a stored time is one at all, and lies on this day. */
-export function isOnLearningDay(time: string, day: LearningDay, timeZone: string): boolean {
-  return !Number.isNaN(Date.parse(time)) && learningDay(time, timeZone) === day
+/**
+ * Tells which times lie in the learning day of an instant. A learner's history holds thousands of
+ * them, and comparing with the ends of the day is far cheaper than finding the day of each.
+ */
+export function withinLearningDay(timeZone: string, instant: Instant): (time: number) => boolean {
+  const [start, end] = learningDayBounds(timeZone, instant)
+  const [first, next] = [Date.parse(start), Date.parse(end)]
+  return (time) => first <= time && time < next
 }
 
 function formatterOf(timeZone: string | undefined): Intl.DateTimeFormat {
