@@ -34,19 +34,16 @@ type State = { text: string; tag: string | null; steps: readonly string[]; depth
 export function createDeconjugator(rules: readonly DeconjugationRule[]): Deconjugator {
   const variants = rules.flatMap(variantsOf)
   // Nothing is known of the text itself. From then on each step says which ones may come before it.
-  const outermost = suffixTree(
-    variants.filter(({ type, detail }) => type !== 'neverfinalrule' && detail !== ''),
-  )
-  const inner = new Map(
-    [...new Set(variants.map(({ conjugatedTag }) => conjugatedTag))].map((tag) => [
-      tag,
-      suffixTree(
-        variants.filter(
-          ({ type, conjugatedTag }) => type !== 'onlyfinalrule' && conjugatedTag === tag,
-        ),
-      ),
-    ]),
-  )
+  const outermost = suffixTree()
+  const inner = new Map<string | null, SuffixTree>()
+  for (const variant of variants) {
+    const { type, detail, conjugatedTag } = variant
+    if (type !== 'neverfinalrule' && detail !== '') addVariant(outermost, variant)
+    if (type === 'onlyfinalrule') continue
+    const before = inner.get(conjugatedTag) ?? suffixTree()
+    inner.set(conjugatedTag, before)
+    addVariant(before, variant)
+  }
 
   return (input) => {
     const forms: DeconjugatedForm[] = []
@@ -72,14 +69,20 @@ export function createDeconjugator(rules: readonly DeconjugationRule[]): Deconju
             forms.push({ key: next, tag: variant.tag, steps: taken })
           }
         }
-        suffixes = suffixes.longer.get(text.charCodeAt(start - 1))
+        suffixes = suffixes.longer?.get(text.charCodeAt(start - 1))
       }
     }
     return { forms }
   }
 }
 
-export const deconjugateDictionaryQuery = createDeconjugator(DECONJUGATION_RULES.rules)
+let deconjugate: Deconjugator | undefined
+
+/** Prepares the rules at the first search, since the start of the application has no use for them. */
+export const deconjugateDictionaryQuery: Deconjugator = (text) => {
+  deconjugate ??= createDeconjugator(DECONJUGATION_RULES.rules)
+  return deconjugate(text)
+}
 
 // "v1inftrap" is no condition here: it keeps a text from leading back to itself, and none does.
 function fits({ type, context }: DeconjugationVariant, stem: string): boolean {
@@ -107,19 +110,18 @@ function listOf(value: string | readonly string[]): readonly string[] {
 }
 
 /** The variants of one suffix, and under the character before it those of longer ones. */
-type SuffixTree = { variants: DeconjugationVariant[]; longer: Map<number, SuffixTree> }
+type SuffixTree = { variants: DeconjugationVariant[]; longer?: Map<number, SuffixTree> }
 
-function suffixTree(variants: readonly DeconjugationVariant[]): SuffixTree {
-  const root: SuffixTree = { variants: [], longer: new Map() }
-  for (const variant of variants) {
-    let node = root
-    for (let index = variant.suffix.length - 1; index >= 0; index -= 1) {
-      const character = variant.suffix.charCodeAt(index)
-      const next = node.longer.get(character) ?? { variants: [], longer: new Map() }
-      node.longer.set(character, next)
-      node = next
-    }
-    node.variants.push(variant)
+const suffixTree = (): SuffixTree => ({ variants: [] })
+
+function addVariant(tree: SuffixTree, variant: DeconjugationVariant): void {
+  let node = tree
+  for (let index = variant.suffix.length - 1; index >= 0; index -= 1) {
+    const character = variant.suffix.charCodeAt(index)
+    node.longer ??= new Map()
+    const next = node.longer.get(character) ?? suffixTree()
+    node.longer.set(character, next)
+    node = next
   }
-  return root
+  node.variants.push(variant)
 }
