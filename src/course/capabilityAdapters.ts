@@ -1,4 +1,5 @@
 import { blockText, isExercise } from './cardContent'
+import { areDistinct } from './cardRule'
 import type { CourseActivity, CourseCard, CourseChoice, SentencePart } from './CourseCard'
 import type { CourseAnswer } from './courseAttempt'
 
@@ -116,8 +117,4 @@ function filledSentence(
 
 function hasId(items: readonly { id: string }[], id: string | undefined): boolean {
   return items.some((item) => item.id === id)
-}
-
-function areDistinct(ids: readonly unknown[]): boolean {
-  return new Set(ids).size === ids.length
 }

@@ -16,7 +16,7 @@ export type CourseAttempt = {
 }
 
 export type CourseAnswer = {
-  submitted?: boolean
+  submitted: boolean
   optionId?: string
   /** What fills each gap. */
   values?: Readonly<Record<string, string>>

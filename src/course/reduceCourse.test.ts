@@ -71,7 +71,7 @@ it.each<[string, CourseActivity, CardAction[]]>([
 })
 
 describe('an answer', () => {
-  it.each<[string, CourseActivity, CardAction[], CourseAnswer | undefined]>([
+  it.each<[string, CourseActivity, CardAction[], Partial<CourseAnswer> | undefined]>([
     ['an option that is offered', choice, [choose('a'), choose('x')], { optionId: 'a' }],
     [
       'options in gaps',
@@ -100,7 +100,8 @@ describe('an answer', () => {
       { optionId: 'a', submitted: true },
     ],
   ])('holds %s', (_what, activity, steps, expected) => {
-    expect(run(activity, steps).answer).toEqual(expected)
+    // Stored answers without `submitted` are dropped when progress is restored.
+    expect(run(activity, steps).answer).toEqual(expected && { submitted: false, ...expected })
   })
 
   it.each<[string, CourseActivity, CardAction[], boolean]>([

@@ -21,7 +21,7 @@ export function reduceCourse(
 ): CourseAttempt {
   const card = currentCard(envelope, attempt)
   if (!card || action.cardId !== card.id) return attempt
-  const answer = attempt.answers[card.id]
+  const answer: CourseAnswer = { submitted: false, ...attempt.answers[card.id] }
   const isCompleted = attempt.completed.includes(card.id)
 
   if (action.type === 'continue') {
@@ -37,7 +37,7 @@ export function reduceCourse(
     return withAnswer(attempt, card, { ...answer, revealed: true })
   }
   if (!activity || !isExercise(activity)) return attempt
-  if (answer?.submitted) {
+  if (answer.submitted) {
     const mayRetry = activity.completion === 'correct' && cardCorrect(card, answer) === false
     return action.type === 'retry-answer' && mayRetry ? withoutAnswer(attempt, card) : attempt
   }
@@ -97,9 +97,9 @@ function moveOn(
 
 function answerChange(
   activity: ExerciseActivity,
-  { values = {}, order = [] }: CourseAnswer = {},
+  { values = {}, order = [] }: CourseAnswer,
   action: CourseAction,
-): CourseAnswer | undefined {
+): Partial<CourseAnswer> | undefined {
   if (action.type === 'choose' && activity.kind === 'choice') {
     const { optionId } = action
     return activity.options.some(({ id }) => id === optionId) ? { optionId } : undefined
