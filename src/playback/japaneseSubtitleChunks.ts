@@ -8,6 +8,7 @@ import {
 } from '@/learning/japaneseAnalysis'
 import { japaneseReadingHiragana, japaneseReadingRomaji } from './japaneseReading'
 import { japanesePartOfSpeech } from './partOfSpeech'
+import { perTranscript } from './perTranscript'
 import type { SubtitleSelection } from './subtitleSelection'
 import { boundWords } from './subtitleUnits'
 
@@ -53,8 +54,13 @@ type Line = {
 
 const KANJI = /[\u4e00-\u9fff]/
 
-/** The line as it was taken apart by the server, or null when it wasn't. */
-export function japaneseSubtitleChunks(transcript: ClipTranscript): SubtitleChunk[] | null {
+/**
+ * The line as it was taken apart by the server, or null when it wasn't. The header of a clip, its
+ * subtitle and its speech all ask for it at the moment when the clip appears.
+ */
+export const japaneseSubtitleChunks = perTranscript(chunksOf)
+
+function chunksOf(transcript: ClipTranscript): readonly SubtitleChunk[] | null {
   const analysis = japaneseAnalysisOf(transcript.japaneseAnalysis, transcript.targetText)
   if (!analysis) return null
   const learnable = new Map(boundWords(transcript).map((word) => [word.tokenId, word]))

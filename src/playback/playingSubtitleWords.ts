@@ -1,26 +1,18 @@
 import type { ClipTranscript } from '@/learning/ClipTranscript'
 import { japaneseSubtitleChunks } from './japaneseSubtitleChunks'
+import { perTranscript } from './perTranscript'
 import { boundWords } from './subtitleUnits'
-
-type Timed = { id: string; startMs: number; endMs: number }
-
-// Asked at every report of the player's position, so a line is taken apart only once.
-const timedOf = new WeakMap<ClipTranscript, readonly Timed[]>()
 
 /** The parts of the line that are being spoken, by token key and by token id. */
 export function playingSubtitleWords(transcript: ClipTranscript, positionMs: number): string[] {
   if (!Number.isFinite(positionMs) || positionMs < 0) return []
-  let timed = timedOf.get(transcript)
-  if (!timed) {
-    timed = timedPartsOf(transcript)
-    timedOf.set(transcript, timed)
-  }
-  return timed
+  return timedParts(transcript)
     .filter(({ startMs, endMs }) => startMs <= positionMs && positionMs <= endMs)
     .map(({ id }) => id)
 }
 
-function timedPartsOf(transcript: ClipTranscript): Timed[] {
+// Asked at every report of the player's position.
+const timedParts = perTranscript((transcript) => {
   const tokens = (japaneseSubtitleChunks(transcript) ?? [])
     .flatMap(({ words }) => words)
     .flatMap((word) => word.tokens)
@@ -29,7 +21,7 @@ function timedPartsOf(transcript: ClipTranscript): Timed[] {
     timing && isSpan(timing) ? [{ id: tokenId, ...timing }] : [],
   )
   return [...tokens, ...words]
-}
+})
 
 function isSpan({ startMs, endMs }: { startMs: number; endMs: number }): boolean {
   return Number.isInteger(startMs) && Number.isInteger(endMs) && 0 <= startMs && startMs <= endMs
