@@ -17,16 +17,20 @@ export type KanaChartGroup = {
 }
 
 export const kanaChartGroups: readonly KanaChartGroup[] = hiraganaTable.groups.map(
-  ({ id, title, rows }) => ({
-    id,
-    title,
-    rows: rows.map((row) =>
-      row.map((hiragana) => ({
-        group: id,
-        hiragana,
-        katakana: toKatakana(hiragana),
-        romaji: toRomaji(hiragana),
-      })),
-    ),
-  }),
+  ({ id, title, rows }) => {
+    let cells: KanaChartGroup['rows'] | undefined
+    return {
+      id,
+      title,
+      // The converter takes a moment to prepare itself, and the application starts without a chart.
+      get rows() {
+        cells ??= rows.map((row) => row.map((hiragana) => cellOf(id, hiragana)))
+        return cells
+      },
+    }
+  },
 )
+
+function cellOf(group: KanaGroupId, hiragana: string): KanaChartCell {
+  return { group, hiragana, katakana: toKatakana(hiragana), romaji: toRomaji(hiragana) }
+}
