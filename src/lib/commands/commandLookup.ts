@@ -1,4 +1,5 @@
 import { hashKey, type QueryClient } from '@tanstack/react-query'
+import { isRecord } from '@/lib/isRecord'
 import { cachePolicy, getSessionQueryClient, queryOwner } from '@/lib/query/client'
 import type { ReadContract } from '@/lib/query/reads'
 import { accountState, AccountStateUnavailableError, queryScope } from '@/lib/state/accountState'
@@ -277,11 +278,10 @@ function validateFilter<Input, Result>(
   filter: PendingFilter | undefined,
 ): string | undefined {
   if (filter === undefined) return undefined
-  const isRecord = typeof filter === 'object' && filter !== null && !Array.isArray(filter)
-  const names = isRecord ? Object.keys(filter) : ['']
-  const subject = isRecord ? filter.subject : undefined
+  const subject = isRecord(filter) ? filter.subject : undefined
   const isValid =
-    names.every((name) => name === 'subject') &&
+    isRecord(filter) &&
+    Object.keys(filter).every((name) => name === 'subject') &&
     (subject === undefined || (isSubject(subject) && definition.subject))
   if (isValid) return subject
   throw new ContractError({

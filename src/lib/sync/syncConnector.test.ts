@@ -1,6 +1,4 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest'
-import { startForApplication } from '../../../local-services/application.ts'
-import type { TestAccount } from '../../../local-services/control.ts'
 import { accountCommand } from '@/lib/commands/accountCommand'
 import {
   pushAccountOperation,
@@ -9,6 +7,8 @@ import {
 } from '@/lib/replica/accountSync'
 import { connector, replica } from '@/lib/replica/openReplica'
 import { initializeUserData } from '@/lib/replica/userData'
+import { startForApplication } from '../../../local-services/application.ts'
+import type { TestAccount } from '../../../local-services/control.ts'
 
 type Row = [id: string, word: string]
 

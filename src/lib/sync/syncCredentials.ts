@@ -1,6 +1,7 @@
 import { appEnvironment } from '@/config/appEnvironment'
 import { currentAccountId, currentSessionId, getAccessToken } from '@/lib/http/accessTokens'
 import { httpFetch, REQUEST_TIMEOUT_MS } from '@/lib/http/httpFetch'
+import { isRecord } from '@/lib/isRecord'
 import { StateContract } from '@/lib/replica/stateContract'
 import { runAccountOperation } from '@/lib/state/accountState'
 import { debugFail } from '@/lib/telemetry/debugLog'
@@ -110,8 +111,7 @@ function decodeJwtSection(section: string): Record<string, unknown> | undefined 
       (character) => character.charCodeAt(0),
     )
     const value: unknown = JSON.parse(new TextDecoder().decode(bytes))
-    const isRecord = typeof value === 'object' && value !== null && !Array.isArray(value)
-    return isRecord ? (value as Record<string, unknown>) : undefined
+    return isRecord(value) ? value : undefined
   } catch {
     return undefined
   }

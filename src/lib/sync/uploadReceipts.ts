@@ -1,3 +1,4 @@
+import { isRecord } from '@/lib/isRecord'
 import { debugLog } from '@/lib/telemetry/debugLog'
 import { SettledUploadConflict, StateUploadReceiptError, UploadRefused } from './uploadErrors'
 import type { DurableUploadIdentity } from './uploadIdentity'
@@ -147,8 +148,4 @@ export function requireUploadAcceptance(
     throw new SettledUploadConflict(code, receipt)
   }
   return requireStateUploadReceipt(response, identity)
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value)
 }

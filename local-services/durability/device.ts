@@ -1,0 +1,164 @@
+// One device of a learner, as a process of its own that can be killed. Bundled and started by the
+// tests beside it, with what it needs to know in the environment.
+import dns from 'node:dns'
+import { writeSync } from 'node:fs'
+import { setTimeout as delay } from 'node:timers/promises'
+import { accountCommand } from '@/lib/commands/accountCommand'
+import { observeAccountCommands, recoverAccountCommands } from '@/lib/commands/commandRecovery'
+import { bindAccessTokenProvider } from '@/lib/http/accessTokens'
+import { getSessionQueryClient } from '@/lib/query/client'
+import { userDataPrefix } from '@/lib/replica/accountFiles'
+import {
+  hasPendingUserData,
+  refreshAccountData,
+  setAccountSyncActive,
+} from '@/lib/replica/accountSync'
+import { connector, replica } from '@/lib/replica/openReplica'
+import { initializeUserData } from '@/lib/replica/userData'
+import { resourceWrites } from '@/lib/settings/resourceCommands'
+import { keyValue } from '@/platform/key-value'
+import { createRandom } from './random.ts'
+
+/** What a device does in one run, before it ends. */
+export type DeviceTask =
+  /** Writes books, without end when no number is given, and sends them. */
+  | { do: 'write'; books: number | null }
+  /** Changes settings and saved words without a connection. */
+  | { do: 'edit'; seed: number }
+  /** Sends what is left, and takes what others have sent. */
+  | { do: 'meet' }
+
+export type DeviceSettings = {
+  userId: string
+  sessionId: string
+  accessToken: string
+  /** Makes the titles of this run sort behind those of earlier runs. */
+  run: number
+  task: DeviceTask
+}
+
+/** What a device holds in the end, and which books the server has refused. */
+export type DeviceState = { refused: string[]; rows: Record<SharedTable, unknown[]> }
+export type SharedTable = (typeof SHARED_TABLES)[number]
+export const SHARED_TABLES = ['account_settings', 'vocabulary_saves', 'personal_wordbooks'] as const
+
+/** One line for each thing that the test has to know, written before anything else can happen. */
+export type DeviceReport = { ready: true } | { accepted: string } | { ended: DeviceState }
+
+// The test may end without a word, and then nobody else would end this process.
+process.stdin.on('end', () => process.exit(1)).resume()
+
+// Node.js asks the network for `….localhost`. An HTTP client of our own, which can be told where it
+// is, takes longer to load than all the rest.
+const { lookup } = dns
+dns.lookup = ((_: string, ...rest: [never]) => lookup('127.0.0.1', ...rest)) as typeof lookup
+
+const { userId, sessionId, accessToken, run, task } = JSON.parse(
+  process.env.DEVICE!,
+) as DeviceSettings
+const report = (line: DeviceReport) => void writeSync(1, `${JSON.stringify(line)}\n`)
+
+/** Each book is another row: one that is written twice is there twice. */
+const addBook = accountCommand({
+  key: 'test.book',
+  version: 1,
+  decode: (raw) => raw as string,
+  async apply({ store }, title) {
+    // The server refuses what belongs to somebody else.
+    const owner = title.endsWith('9') ? 'somebody else' : null
+    await store.execute(
+      'INSERT INTO personal_wordbooks (id, title, user_id) VALUES (uuid(), ?, ?)',
+      [title, owner],
+    )
+  },
+})
+
+const saveWord = accountCommand({
+  key: 'test.word',
+  version: 1,
+  decode: (raw) => raw as { word: string; saved: boolean },
+  async apply({ store }, { word, saved }) {
+    const row = await store.getOptional('SELECT id FROM vocabulary_saves WHERE identity_id = ?', [
+      word,
+    ])
+    if (saved && !row) {
+      await store.execute(
+        "INSERT INTO vocabulary_saves (id, space_id, identity_id) VALUES (uuid(), 'space', ?)",
+        [word],
+      )
+    }
+    if (!saved) await store.execute('DELETE FROM vocabulary_saves WHERE identity_id = ?', [word])
+  },
+})
+
+async function writeBooks(count: number): Promise<void> {
+  for (let book = 0; book < count; book += 1) {
+    const title = `${run}.${book}`.replaceAll(/\d+/g, (digits) => digits.padStart(4, '0'))
+    const operation = addBook.prepare(title)
+    const accepted = operation.accept().then(() => report({ accepted: title }))
+    // Some are made in a burst, others one after another, and some are sent at once.
+    if (book % 4 === 0) await accepted
+    else if (book % 4 === 1) await operation.commit()
+    else if (book % 4 === 2) await operation.cloud.confirm().catch(() => {})
+  }
+}
+
+async function edit(seed: number): Promise<void> {
+  const random = createRandom(seed)
+  for (let change = 0; change < 40; change += 1) {
+    const subject = Math.floor(8 * random())
+    if (random() < 0.5) await saveWord({ word: `word-${subject}`, saved: random() < 0.6 })
+    else {
+      await resourceWrites({
+        key: `test.setting-${subject}`,
+        payload: random() < 0.2 ? null : `"${seed}.${change}"`,
+        onlyAbsent: random() < 0.2,
+        recordedAt: new Date().toISOString(),
+      })
+    }
+  }
+}
+
+/** Until nothing is left to send, and everything has come back, whatever the server does meanwhile. */
+async function meet(): Promise<void> {
+  for (;;) {
+    try {
+      await recoverAccountCommands()
+      await connector.uploadData(replica.database!)
+      await refreshAccountData()
+      if (!(await hasPendingUserData())) return
+    } catch {
+      await delay(5)
+    }
+  }
+}
+
+async function readState(): Promise<DeviceState> {
+  const refused = await replica.database!.getAll<{ title: string }>(
+    `SELECT payload ->> '$' AS title FROM local_state_commands
+     WHERE replication_error ->> 'refused' ORDER BY position`,
+  )
+  const rows = SHARED_TABLES.map(
+    async (table) =>
+      [table, await replica.database!.getAll(`SELECT * FROM ${table} ORDER BY id`)] as const,
+  )
+  return {
+    refused: refused.map(({ title }) => title),
+    rows: Object.fromEntries(await Promise.all(rows)) as DeviceState['rows'],
+  }
+}
+
+bindAccessTokenProvider(() => accessToken, userId, sessionId, null)
+// On a phone this outlives the process, like the database beside it.
+await keyValue.setItem(`${userDataPrefix}:owner`, userId)
+await initializeUserData()
+report({ ready: true })
+if (task.do === 'edit') await edit(task.seed)
+else {
+  observeAccountCommands(getSessionQueryClient())
+  setAccountSyncActive(true).catch(() => {})
+  if (task.do === 'write') await writeBooks(task.books ?? Infinity)
+  await meet()
+}
+report({ ended: await readState() })
+process.exit(0)

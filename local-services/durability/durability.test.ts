@@ -1,0 +1,140 @@
+import Database from 'better-sqlite3'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { setTimeout as delay } from 'node:timers/promises'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { Fault } from '../faults.ts'
+import { type LocalServices, startLocalServices } from '../server.ts'
+import type { SharedTable } from './device.ts'
+import { buildDevice, createDevice, type Device } from './devices.ts'
+import { createRandom } from './random.ts'
+
+const folder = mkdtempSync(join(tmpdir(), 'pelto-durability-'))
+const file = join(folder, 'services.db')
+let services: LocalServices
+
+beforeAll(async () => {
+  await buildDevice()
+  services = await startLocalServices({ file })
+})
+afterAll(async () => {
+  await services.close()
+  rmSync(folder, { recursive: true, force: true })
+})
+
+/** Everything that the server ever did with an account's books, in order. */
+function history(accountId: string): string[] {
+  const database = new Database(file, { readonly: true })
+  try {
+    return database
+      .prepare<[string], { title: string }>(
+        `SELECT data ->> 'title' AS title FROM sync_operations
+         WHERE bucket LIKE '%"' || ? || '"%' AND object_type = 'personal_wordbooks' ORDER BY op_id`,
+      )
+      .all(accountId)
+      .map(({ title }) => title)
+  } finally {
+    database.close()
+  }
+}
+
+/** Each accepted book is there once and in order, and none is missing but what was refused. */
+async function expectAllThere(device: Device, accountId: string): Promise<void> {
+  const { refused } = await device.start({ do: 'write', books: 12 }).end()
+  const books = history(accountId)
+  expect(books).toEqual([...new Set(books)].sort())
+  const missing = device.accepted.filter((title) => !books.includes(title))
+  expect(missing.filter((title) => !refused.includes(title))).toEqual([])
+  expect(refused.filter((title) => books.includes(title))).toEqual([])
+}
+
+const together = <T>(count: number, work: (seed: number) => Promise<T>) =>
+  Promise.all(Array.from({ length: count }, (_, index) => work(index + 1)))
+
+const LEARNERS = 8
+const KILLS_EACH = 25
+
+it('loses and repeats nothing, wherever its process is killed', { timeout: 300_000 }, () =>
+  together(LEARNERS, async (seed) => {
+    const random = createRandom(seed)
+    const account = await services.control.createAccount()
+    const device = createDevice(services, account)
+    let startup = 500
+    for (let kill = 0; kill < KILLS_EACH; kill += 1) {
+      const started = Date.now()
+      const run = device.start({ do: 'write', books: null })
+      // Now and then while the files are being opened, mostly while something is written or sent.
+      if (random() < 0.2) await delay(startup * random())
+      else {
+        await run.ready
+        startup = Date.now() - started
+        const books = 8 * random()
+        while (run.accepted() < books) await delay(5 * random())
+      }
+      await run.kill()
+    }
+    await expectAllThere(device, account.accountId)
+    device.remove()
+  }),
+)
+
+const PASSING = [401, 403, 408, 425, 429, 500, 503]
+
+/** About half of the requests go wrong in some way. */
+function faultOf(random: () => number, path: string): Fault {
+  const pick = <T>(items: readonly T[]) => items[Math.floor(items.length * random())]!
+  const isSingle = path === '/v1/state/transactions'
+  return pick<() => Fault>([
+    () => ({ drop: 'request' }),
+    () => ({ drop: 'answer' }),
+    () => ({ delayMs: 40 * random() }),
+    () => ({ body: pick(['broken', 'repeated'] as const) }),
+    () => ({ status: pick(PASSING), applied: random() < 0.5 }),
+    // Final for a single change. An envelope, or a question, is refused without judging any.
+    () => (isSingle && random() < 0.7 ? {} : { status: 422 }),
+    ...Array<() => Fault>(6).fill(() => ({})),
+  ])()
+}
+
+it('loses and repeats nothing when the server drops, delays, repeats and refuses', async () => {
+  const random = createRandom(1)
+  let troubled = 600 // after so many requests the server is well again
+  const takeBack = services.control.plan(({ path }) =>
+    path.startsWith('/v1/s') && troubled-- > 0 ? faultOf(random, path) : undefined,
+  )
+  await together(4, async () => {
+    const account = await services.control.createAccount()
+    const device = createDevice(services, account)
+    await device.start({ do: 'write', books: 80 }).end()
+    await expectAllThere(device, account.accountId)
+    device.remove()
+  })
+  takeBack()
+}, 120_000)
+
+it('brings two devices to the same state after both were edited offline', async () => {
+  const account = await services.control.createAccount()
+  const phone = createDevice(services, account)
+  const tablet = createDevice(services, { ...account, ...services.control.signIn(account.userId) })
+  const rowsOnServer = (table: SharedTable) =>
+    services.control.rows
+      .list(account.accountId, table)
+      .sort((left, right) => (left.id < right.id ? -1 : 1))
+
+  for (const round of [1, 2]) {
+    await Promise.all([
+      phone.start({ do: 'edit', seed: round }).end(),
+      tablet.start({ do: 'edit', seed: 10 + round }).end(),
+    ])
+    await phone.start({ do: 'meet' }).end()
+    const onTablet = await tablet.start({ do: 'meet' }).end()
+    const onPhone = await phone.start({ do: 'meet' }).end()
+    expect(onTablet.rows.vocabulary_saves.length).toBeGreaterThan(0)
+    expect(onPhone.rows).toEqual(onTablet.rows)
+    for (const table of ['account_settings', 'vocabulary_saves'] as const) {
+      expect(onPhone.rows[table]).toEqual(rowsOnServer(table))
+    }
+  }
+  for (const device of [phone, tablet]) device.remove()
+}, 60_000)
