@@ -123,6 +123,7 @@ it('spells every character of a term', () => {
 it.each([
   ['Taberu', ['taberu', 'たべる']],
   ["kon'ya", ["kon'ya", 'こんや']],
+  ['kon’ya', ['kon’ya', 'こんや']],
   ['tabe ru', ['tabe ru']],
   ['xtaberuq', ['xtaberuq']],
   ['', ['']],

@@ -131,6 +131,7 @@ export function dictionaryQuery(text: string): DictionaryQueryPlan {
 /** Romaji in hiragana, when all of it can be read that way. */
 function kanaOf(key: string): string[] {
   if (!/^[a-z'’-]+$/.test(key)) return []
-  const kana = toHiragana(key)
+  // Phones type the curly apostrophe, and the converter knows the straight one only.
+  const kana = toHiragana(key.replaceAll('’', "'"))
   return /[a-z]/.test(kana) ? [] : [normalizeDictionaryText(kana)]
 }
