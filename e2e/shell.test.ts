@@ -1,12 +1,12 @@
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { openApp, openBrowser, PHONES, picture } from './learner.ts'
+import { control, signIn } from './signIn.ts'
 
 let browser: Browser
 beforeAll(async () => void (browser = await openBrowser()))
 afterAll(() => browser.close())
 
-const PASSWORD = 'correct horse'
 const CLIP = `clp_${'0'.repeat(32)}`
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
@@ -21,29 +21,6 @@ async function newPhone(path = '/') {
     hasTouch: true,
   })
   return openApp(context, path)
-}
-
-const control = (page: Page, path: string, method: string, body?: object) =>
-  page.evaluate(
-    async ([url, init]) => {
-      const response = await fetch(url, init)
-      return response.status === 204 ? null : response.json()
-    },
-    [`/control/${path}`, { method, body: body && JSON.stringify(body) }] as const,
-  )
-
-async function signIn(page: Page): Promise<void> {
-  const { emailAddress } = await control(page, 'accounts', 'POST', {
-    password: PASSWORD,
-    withoutSpace: true,
-  })
-  await press(page, 'Sign in or sign up')
-  await press(page, 'Continue with email or username')
-  await page.getByLabel('Email or username', { exact: true }).fill(emailAddress)
-  await press(page, 'Continue')
-  await page.getByLabel('Six-digit code').waitFor()
-  const { code } = await control(page, `codes/${emailAddress}`, 'GET')
-  await page.getByLabel('Six-digit code').fill(code)
 }
 
 it('a guest looks at every page, and is asked to sign in where an account is needed', async () => {
@@ -66,7 +43,7 @@ it('a link to a clip waits until there is somebody to learn', async () => {
   const page = await newPhone(`/?clip=${CLIP}`)
   await tab(page, 'Videos').waitFor()
   expect(page.url()).toContain(CLIP)
-  await signIn(page)
+  await signIn(page, { withoutSpace: true })
   await page.waitForURL((url) => !url.search, { timeout: 30_000 })
   expect(await tab(page, 'Videos').getAttribute('aria-selected')).toBe('true')
 })
@@ -75,7 +52,7 @@ it('who finds no place to learn can leave or try again, and hears when the netwo
   const page = await newPhone()
   const failure = { path: '/v1/account/learning/initialize', status: 500, times: 1000 }
   await control(page, 'plans', 'POST', failure)
-  await signIn(page)
+  await signIn(page, { withoutSpace: true })
   await page.getByRole('heading', { name: 'Something went wrong' }).waitFor({ timeout: 30_000 })
   await page.getByRole('button', { name: 'Sign out' }).waitFor()
   await picture(page, 'account-error')

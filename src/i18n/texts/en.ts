@@ -334,7 +334,7 @@ export const en: Readonly<Record<string, string>> = {
     'Storage changes as you use the app. What you need again is downloaded again.',
 
   // Updates
-  版本更新: 'App updates',
+  版本更新: 'Updates',
   '正在检查…': 'Checking…',
   '检查更新…': 'Checking for updates…',
   重新检查: 'Check again',

@@ -1,0 +1,24 @@
+import type { Page } from 'playwright-core'
+
+/** Asks the switches of the local services from within the page, where their name is known. */
+export const control = (page: Page, path: string, method: string, body?: object) =>
+  page.evaluate(
+    async ([url, init]) => {
+      const response = await fetch(url, init)
+      return response.status === 204 ? null : response.json()
+    },
+    [`/control/${path}`, { method, body: body && JSON.stringify(body) }] as const,
+  )
+
+/** Signs a new learner in, by the code that they are sent. */
+export async function signIn(page: Page, account: object = {}): Promise<void> {
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
+  const { emailAddress } = await control(page, 'accounts', 'POST', account)
+  await press('Sign in or sign up')
+  await press('Continue with email or username')
+  await page.getByLabel('Email or username', { exact: true }).fill(emailAddress)
+  await press('Continue')
+  await page.getByLabel('Six-digit code').waitFor()
+  const { code } = await control(page, `codes/${emailAddress}`, 'GET')
+  await page.getByLabel('Six-digit code').fill(code)
+}
