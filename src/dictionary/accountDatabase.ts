@@ -46,6 +46,10 @@ export async function prepareAccountDatabase(
 
 /** Earlier versions kept the search index in the account's own file. */
 export async function removeLegacyDictionaryIndex(database: SqlDatabase): Promise<void> {
-  await database.execute('DROP TABLE IF EXISTS main.dictionary_search_fts')
-  await database.execute('DROP TABLE IF EXISTS main.dictionary_search_rows')
+  // Looked for first: in the browser two writes that change nothing are felt at every start.
+  const tables = await database.getAll<{ name: string }>(
+    `SELECT name FROM main.sqlite_master
+     WHERE type = 'table' AND name IN ('dictionary_search_fts', 'dictionary_search_rows')`,
+  )
+  for (const { name } of tables) await database.execute(`DROP TABLE IF EXISTS main.${name}`)
 }

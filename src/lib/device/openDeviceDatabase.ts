@@ -46,18 +46,30 @@ const readiness = (database: SqlDatabase) =>
 
 // The server keeps the course progress now, and videos are no longer stored for offline use.
 const RETIRED_RESOURCES = ['course-progress:%', '["account-device",%,"offline-video-metadata"]']
+const isRetired = (column: string) => RETIRED_RESOURCES.map(() => `${column} LIKE ?`).join(' OR ')
 const RETIRED_ITEMS = ['course-progress', 'offline-videos'].map(
   (name) => `${appEnvironment.storageNamespace}:${name}:`,
 )
 
-function deleteRetiredRows(database: SqlDatabase): Promise<void> {
-  return database.writeTransaction(async (transaction) => {
-    for (const pattern of RETIRED_RESOURCES) {
-      await transaction.execute('DELETE FROM local_device_receipts WHERE resource_id LIKE ?', [
-        pattern,
-      ])
-      await transaction.execute('DELETE FROM local_device_values WHERE id LIKE ?', [pattern])
-    }
+async function deleteRetiredRows(database: SqlDatabase): Promise<void> {
+  // Every start waits for this, and a read is over much sooner than a write that changes nothing.
+  const found = await database.getOptional(
+    `SELECT 1 FROM local_device_values WHERE ${isRetired('id')}
+     UNION ALL
+     SELECT 1 FROM local_device_receipts WHERE ${isRetired('resource_id')}
+     LIMIT 1`,
+    [...RETIRED_RESOURCES, ...RETIRED_RESOURCES],
+  )
+  if (!found) return
+  await database.writeTransaction(async (transaction) => {
+    await transaction.execute(
+      `DELETE FROM local_device_receipts WHERE ${isRetired('resource_id')}`,
+      RETIRED_RESOURCES,
+    )
+    await transaction.execute(
+      `DELETE FROM local_device_values WHERE ${isRetired('id')}`,
+      RETIRED_RESOURCES,
+    )
   })
 }
 

@@ -3,7 +3,7 @@ import { cachePolicy } from '@/lib/query/client'
 import { sql } from '@/platform/sql'
 import type { SqlDatabase } from '@/platform/sql/contract'
 import { replicaExtensions } from './replicaExtensions'
-import { learningStorageBootstrapSchema } from './schema'
+import { appSyncSchema, learningStorageBootstrapSchema } from './schema'
 
 export const userDataPrefix = `${appEnvironment.storageNamespace}:user-data-v2`
 
@@ -18,10 +18,18 @@ export const accountFile = (
   namespace: string = appEnvironment.storageNamespace,
 ): string => `pelto-learning-${encodeURIComponent(namespace)}-${encodeURIComponent(accountId)}.db`
 
-export async function openAccountDatabase(fileName: string): Promise<SqlDatabase> {
+/**
+ * Give `isMigrated` for a file that has nothing left of earlier versions: opened with the schema
+ * that it has already, it isn't changed at every start.
+ */
+export async function openAccountDatabase(
+  fileName: string,
+  { isMigrated = false } = {},
+): Promise<SqlDatabase> {
   const options = (await replicaExtensions().prepareAccountDatabase?.(fileName)) ?? {
     fileName,
     cacheSizeKb: cachePolicy.sqlite.cacheSizeKb,
   }
-  return sql.openDatabase({ ...options, schema: learningStorageBootstrapSchema })
+  const schema = isMigrated ? appSyncSchema : learningStorageBootstrapSchema
+  return sql.openDatabase({ ...options, schema })
 }

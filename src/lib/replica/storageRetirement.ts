@@ -28,7 +28,11 @@ export async function retireLearningStorage(database: SqlDatabase): Promise<void
   await migrateOnce(database, 'clip-saves-server-commit-v1', archiveClipSaves)
   await migrateOnce(database, 'server-learning-progress-v1', dropLocalProgress)
   await database.updateSchema(appSyncSchema)
-  // Rows of tables that the schema doesn't declare are kept apart by the sync engine.
+  await deleteRetiredRows(database)
+}
+
+/** The sync engine keeps what the server still sends for tables that the schema doesn't declare. */
+export async function deleteRetiredRows(database: SqlDatabase): Promise<void> {
   await database.execute(
     `DELETE FROM ps_untyped WHERE type IN (${marks(RETIRED_TABLES)})`,
     RETIRED_TABLES,

@@ -88,6 +88,18 @@ describe('each account', () => {
   })
 })
 
+it('opens a file again without changing its tables', async () => {
+  const account = await application.control.createAccount()
+  const schemaVersion = () => powerSyncDatabase.get('PRAGMA schema_version')
+  signIn(account)
+  await initializeUserData()
+  const first = await schemaVersion()
+  await signOut()
+  signIn(account)
+  await initializeUserData()
+  expect(await schemaVersion()).toEqual(first)
+})
+
 describe('the handle on the open file', () => {
   it('works only between opening and signing out', async () => {
     signIn(await application.control.createAccount())

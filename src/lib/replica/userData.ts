@@ -9,11 +9,11 @@ import type { SqlDatabase } from '@/platform/sql/contract'
 import { accountContext, type AccountContext } from './accountContext'
 import { dataOwner, selectAccountDatabase } from './accountFileSelection'
 import { openAccountDatabase, userDataPrefix } from './accountFiles'
-import { runLegacyMigrationsOnce } from './legacyMigrations'
+import { isMigrated, runLegacyMigrationsOnce } from './legacyMigrations'
 import { closeReplica, connector, forgetReplica, initialization, replica } from './openReplica'
 import { replicaExtensions } from './replicaExtensions'
 import { readableMaterialsView } from './replicaViews'
-import { retireLearningStorage } from './storageRetirement'
+import { deleteRetiredRows, retireLearningStorage } from './storageRetirement'
 import { publishStudyChange } from './studyChanges'
 
 export { decodePublicUuid } from './decodePublicUuid'
@@ -84,9 +84,7 @@ async function openAccount(context: AccountContext): Promise<void> {
   }
   assertCurrent()
   const { removeLegacyDictionaryIndex, migrateAccountDictionary } = replicaExtensions()
-  await removeLegacyDictionaryIndex?.(database)
-  assertCurrent()
-  await ensureReadableMaterials(database)
+  await Promise.all([removeLegacyDictionaryIndex?.(database), ensureReadableMaterials(database)])
   assertCurrent()
   await proveOwner(database, context)
   await retireLearningStorage(database)
@@ -101,7 +99,9 @@ async function openAccount(context: AccountContext): Promise<void> {
 
 async function openFile(context: AccountContext, sharedOwner: string | null): Promise<SqlDatabase> {
   const file = await selectAccountDatabase(context, sharedOwner)
-  const database = file.database ?? (await openAccountDatabase(file.fileName))
+  const database =
+    file.database ??
+    (await openAccountDatabase(file.fileName, { isMigrated: await isMigrated(file.keyPrefix) }))
   try {
     context.assertCurrent()
   } catch (error) {
@@ -139,16 +139,18 @@ async function proveOwner(database: SqlDatabase, context: AccountContext): Promi
   assertCurrent()
 }
 
-async function ensureReadableMaterials(database: SqlDatabase): Promise<void> {
+/** Tells whether the view had to be made anew. */
+async function ensureReadableMaterials(database: SqlDatabase): Promise<boolean> {
   const view = readableMaterialsView()
   const stored = await database.getOptional<{ sql: string }>(
     "SELECT sql FROM sqlite_master WHERE type = 'view' AND name = 'readable_clip_materials'",
   )
-  if (stored && collapse(stored.sql) === collapse(view)) return
+  if (stored && collapse(stored.sql) === collapse(view)) return false
   await database.writeTransaction(async (transaction) => {
     await transaction.execute('DROP VIEW IF EXISTS readable_clip_materials')
     await transaction.execute(view)
   })
+  return true
 }
 
 const collapse = (text: string): string => text.replace(/\s+/g, ' ').trim()
@@ -158,7 +160,7 @@ subscribeLanguageOptions(() => {
   const { database, readyAccountId } = replica
   if (!database || !readyAccountId) return
   ensureReadableMaterials(database).then(
-    () => publishStudyChange({ kind: 'scope' }),
+    (changed) => changed && publishStudyChange({ kind: 'scope' }),
     (error: unknown) => debugFail('sync', 'readable_materials_failed', { reason: String(error) }),
   )
 })
@@ -178,6 +180,7 @@ async function trimOnceSettled(
         (SELECT id FROM cache_space_clip_materials ORDER BY updated_at DESC, id LIMIT ?)`,
       [cachePolicy.materials.maxEntries],
     )
+    await deleteRetiredRows(database)
   } catch (error) {
     const reason = error instanceof Error ? error.message : String(error)
     debugLog('sync', 'material_cache_trim_failed', { reason })

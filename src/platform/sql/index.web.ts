@@ -44,8 +44,15 @@ class PreparedConnectionFactory extends WASQLiteOpenFactory {
   override async openConnection() {
     const connections = await super.openConnection()
     const { prepare } = this
-    if (prepare) await connections.writer.writeLock((connection) => prepare(connection))
-    return connections
+    if (!prepare) return connections
+    try {
+      await connections.writer.writeLock((connection) => prepare(connection))
+      return connections
+    } catch (error) {
+      // Nobody else gets hold of this connection, and the worker would keep it for ever.
+      await connections.writer.close()
+      throw error
+    }
   }
 }
 
