@@ -10,10 +10,16 @@ export const control = (page: Page, path: string, method: string, body?: object)
     [`/control/${path}`, { method, body: body && JSON.stringify(body) }] as const,
   )
 
-/** Signs a new learner in, by the code that they are sent. */
-export async function signIn(page: Page, account: object = {}): Promise<void> {
-  const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
+/** Signs a new learner in, and tells their address. */
+export async function signIn(page: Page, account: object = {}): Promise<string> {
   const { emailAddress } = await control(page, 'accounts', 'POST', account)
+  await signInAs(page, emailAddress)
+  return emailAddress
+}
+
+/** Signs a learner in by the code that they are sent. */
+export async function signInAs(page: Page, emailAddress: string): Promise<void> {
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
   await press('Sign in or sign up')
   await press('Continue with email or username')
   await page.getByLabel('Email or username', { exact: true }).fill(emailAddress)

@@ -1,0 +1,45 @@
+import type { Browser, BrowserContext, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { newPhone, openBrowser, picture } from './learner.ts'
+import { signIn, signInAs } from './signIn.ts'
+
+let browser: Browser
+beforeAll(async () => void (browser = await openBrowser()))
+afterAll(() => browser.close())
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+const choice = (page: Page, name: string) => page.getByRole('radio', { name })
+
+async function openLanguages(page: Page): Promise<void> {
+  await page.getByText('Sign in or sign up').waitFor({ state: 'detached', timeout: 30_000 })
+  await page.getByRole('tab', { name: 'Me', exact: true }).click()
+  await press(page, 'Settings')
+  await press(page, 'Language')
+  await choice(page, 'English').and(page.locator('[aria-checked=true]')).waitFor()
+}
+
+/** Nothing that concerns the learner's data gets through, up or down. */
+async function cutOffData(context: BrowserContext): Promise<() => Promise<void>> {
+  const data = /\/(v1\/state|v1\/sync|sync)\//
+  await context.route(data, (route) => route.abort('internetdisconnected'))
+  return () => context.unroute(data)
+}
+
+it('a change made on one phone without a connection reaches the other one afterwards', async () => {
+  const first = await newPhone(browser)
+  const second = await newPhone(browser)
+  const address = await signIn(first.page)
+  await signInAs(second.page, address)
+  await openLanguages(first.page)
+  await openLanguages(second.page)
+
+  const reconnect = await cutOffData(first.context)
+  await choice(first.page, '繁體中文').click()
+  await press(first.page, 'Save')
+  await first.page.getByRole('heading', { name: '設定' }).waitFor()
+  expect(await choice(second.page, 'English').getAttribute('aria-checked')).toBe('true')
+
+  await reconnect()
+  await choice(second.page, '繁體中文').and(second.page.locator('[aria-checked=true]')).waitFor()
+  await picture(second.page, 'changed-elsewhere')
+})
