@@ -116,6 +116,7 @@ export class StateCommandJournal {
         lease.assertCurrent()
         if (outcome.status === 'applied') {
           this.#notifyCommitted(lease, outcome.command, outcome.result)
+          if (outcome.command.id === until) return
           continue
         }
         if (outcome.status === 'blocked') {

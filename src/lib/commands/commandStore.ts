@@ -3,6 +3,7 @@ import type { ContractFault } from '@/lib/state/contractFault'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import { invalidUploadBinding } from '@/lib/sync/commandUploadRecords'
 import type { Transaction } from '@/lib/sync/leasedTransactions'
+import { parsePositions } from '@/lib/sync/uploadPositions'
 import { publishCommandReceipt } from '@/lib/sync/uploadReceipts'
 import { utf8Length } from '@/lib/utf8Length'
 import { accountOwner, accountStore, accountTransaction } from './accountStore'
@@ -57,6 +58,8 @@ export const REJECTION_BYTES = 65_536
 // Rows from before there were ordering keys have none.
 const ORDERING_KEY = "COALESCE(NULLIF(ordering_key, ''), operation)"
 const WAITING = 'applied_at IS NULL AND rejected_at IS NULL'
+/** The highest id that the upload queue ever gave: what comes after it belongs to the next command. */
+const QUEUE_BOUNDARY = "COALESCE((SELECT seq FROM main.sqlite_sequence WHERE name = 'ps_crud'), 0)"
 const COMMAND_COLUMNS = `id, operation, ${ORDERING_KEY} AS ordering_key, version, payload, created_at, accepted_at`
 
 type CommandRow = {
@@ -72,27 +75,27 @@ type CommandRow = {
 async function append(lease: StateLease, command: StateCommand): Promise<void> {
   const owner = accountOwner(lease)
   const acceptedAt = await accountTransaction(lease, async (store) => {
-    const now = new Date().toISOString()
-    const row = await store.getOptional<CommandRow>(
-      `SELECT ${COMMAND_COLUMNS} FROM local_state_commands WHERE id = ? AND owner = ?`,
-      [command.id, owner],
-    )
-    if (row) {
-      if (!isSameCommand(row, command)) {
-        throw new Error('State command ID was reused with another payload.')
-      }
-      return row.accepted_at || now
-    }
     const { id, key, orderingKey, version, payload, createdAt } = command
-    await store.execute(
+    const now = new Date().toISOString()
+    const added = await store.getOptional(
       `INSERT INTO local_state_commands
          (id, owner, operation, ordering_key, position, version, payload, created_at, accepted_at)
-       VALUES (?, ?, ?, ?, 1 + COALESCE(
+       SELECT ?, ?, ?, ?, 1 + COALESCE(
          (SELECT position FROM local_state_commands WHERE owner = ? ORDER BY position DESC LIMIT 1),
-         0), ?, ?, ?, ?)`,
-      [id, owner, key, orderingKey, owner, version, payload, createdAt, now],
+         0), ?, ?, ?, ?
+       WHERE NOT EXISTS (SELECT 1 FROM local_state_commands WHERE id = ?)
+       RETURNING id`,
+      [id, owner, key, orderingKey, owner, version, payload, createdAt, now, id],
     )
-    return now
+    if (added) return now
+    const row = await store.getOptional<CommandRow>(
+      `SELECT ${COMMAND_COLUMNS} FROM local_state_commands WHERE id = ? AND owner = ?`,
+      [id, owner],
+    )
+    if (!row || !isSameCommand(row, command)) {
+      throw new Error('State command ID was reused with another payload.')
+    }
+    return row.accepted_at || now
   })
   publish({ command, acceptance: { operationId: command.id, acceptedAt } })
 }
@@ -149,20 +152,21 @@ async function consume(
   const owner = accountOwner(lease)
   const clientId = await (await accountStore(lease)).getClientId()
   const outcome = await accountTransaction(lease, async (store): Promise<CommandConsumeOutcome> => {
-    if (until !== undefined) {
-      const ended = await targetOutcome(store, { until, owner, excluded })
-      if (ended) return ended
-    }
-    const row = await store.getOptional<CommandRow>(
-      `SELECT ${COMMAND_COLUMNS} FROM local_state_commands
+    const row = await store.getOptional<CommandRow & { boundary: number }>(
+      `SELECT ${COMMAND_COLUMNS}, ${QUEUE_BOUNDARY} AS boundary FROM local_state_commands
        WHERE owner = ? AND ${WAITING}
          AND ${ORDERING_KEY} NOT IN (SELECT value FROM json_each(?))
        ORDER BY position, id LIMIT 1`,
       [owner, JSON.stringify(excluded)],
     )
+    if (until !== undefined && row?.id !== until) {
+      const ended = await targetOutcome(store, { until, owner, excluded })
+      if (ended) return ended
+    }
     if (!row) return { status: 'done' }
+    const { boundary } = row
+    if (!Number.isSafeInteger(boundary) || boundary < 0) throw invalidUploadBinding()
     const command = commandOf(row)
-    const boundary = await queueBoundary(store)
     const context: CommandApplyContext = {
       store,
       owner,
@@ -172,14 +176,8 @@ async function consume(
     }
     const result = await apply(context, command)
     lease.assertCurrent()
-    const { uploadIds, hasChanges } = await bindUploads(store, command.id, boundary)
     const committedAt = new Date().toISOString()
-    await store.execute(
-      `UPDATE local_state_commands
-       SET applied_at = ?, upload_client = ?, upload_ids = ?, upload_has_changes = ?
-       WHERE id = ? AND ${WAITING}`,
-      [committedAt, clientId, JSON.stringify(uploadIds), hasChanges ? 1 : 0, command.id],
-    )
+    await markApplied(store, command.id, { committedAt, clientId, boundary })
     const acceptedAt = row.accepted_at || committedAt
     return { status: 'applied', command, result, committedAt, acceptedAt }
   })
@@ -215,43 +213,30 @@ async function targetOutcome(
   return excluded.includes(orderingKey) ? { status: 'blocked', orderingKey } : undefined
 }
 
-/** The highest id that the upload queue ever gave: what comes after it belongs to this command. */
-async function queueBoundary(store: Transaction): Promise<number> {
-  const row = await store.getOptional<{ seq: number }>(
-    "SELECT seq FROM main.sqlite_sequence WHERE name = 'ps_crud'",
-  )
-  const boundary = row?.seq ?? 0
-  if (!Number.isSafeInteger(boundary) || boundary < 0) throw invalidUploadBinding()
-  return boundary
-}
-
-async function bindUploads(
+/** Marks the command as applied, and binds it to what it has added to the upload queue. */
+async function markApplied(
   store: Transaction,
   commandId: string,
-  boundary: number,
-): Promise<{ uploadIds: number[]; hasChanges: boolean }> {
-  const readIds = async () => {
-    const rows = await store.getAll<{ id: number }>(
-      'SELECT id FROM ps_crud WHERE id > ? ORDER BY id',
-      [boundary],
+  applied: { committedAt: string; clientId: string; boundary: number },
+): Promise<void> {
+  const { committedAt, clientId, boundary } = applied
+  const bind = async (hasChanges: boolean) => {
+    const row = await store.getOptional<{ upload_ids: string }>(
+      `UPDATE local_state_commands
+       SET applied_at = ?, upload_client = ?, upload_has_changes = ?,
+         upload_ids = (SELECT json_group_array(id ORDER BY id) FROM ps_crud WHERE id > ?)
+       WHERE id = ? AND rejected_at IS NULL
+       RETURNING upload_ids`,
+      [committedAt, clientId, hasChanges ? 1 : 0, boundary, commandId],
     )
-    return rows.map(({ id }) => id)
+    return parsePositions(row?.upload_ids ?? '') ?? []
   }
-  let uploadIds = await readIds()
-  const hasChanges = uploadIds.length > 0
-  if (!hasChanges) {
-    // Without an entry of its own, the server could never confirm the command.
-    await store.execute(
-      'INSERT INTO state_operation_markers (id, protocol_version) VALUES (?, 1)',
-      [commandId],
-    )
-    uploadIds = await readIds()
-    if (uploadIds.length !== 1) throw invalidUploadBinding()
-  }
-  if (!uploadIds.every((id) => Number.isSafeInteger(id) && id > boundary)) {
-    throw invalidUploadBinding()
-  }
-  return { uploadIds, hasChanges }
+  if ((await bind(true)).length > 0) return
+  // Without an entry of its own, the server could never confirm the command.
+  await store.execute('INSERT INTO state_operation_markers (id, protocol_version) VALUES (?, 1)', [
+    commandId,
+  ])
+  if ((await bind(false)).length !== 1) throw invalidUploadBinding()
 }
 
 async function hasPendingChanges(
