@@ -8,6 +8,7 @@ import { invalidCommandReceipt } from '@/lib/sync/uploadReceipts'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { utf8Length } from '@/lib/utf8Length'
 import { crypto } from '@/platform/crypto'
+import { commandJournal } from './accountJournal'
 import { type AccountCommandDefinition, decodePayload } from './commandDefinition'
 import { isOrderingKey, type StateCommandHandler } from './commandJournal'
 import {
@@ -18,12 +19,7 @@ import {
   type RecoveredCommand,
   recoverCommand,
 } from './commandLookup'
-import {
-  commandJournal,
-  type CommandOperation,
-  commandSessionGuard,
-  constructOperation,
-} from './commandOperation'
+import { type CommandOperation, commandSessionGuard, constructOperation } from './commandOperation'
 import { immutableCommandInput } from './immutableCommandInput'
 import type { StateCommand } from './stateCommand'
 import { readResult } from './storedCommands'
@@ -31,7 +27,8 @@ import { readResult } from './storedCommands'
 export { accountOwner } from './accountStore'
 export type { AccountCommandDefinition } from './commandDefinition'
 export type { CommandApplyContext, StateCommandHandler } from './commandJournal'
-export { commandJournal, type CommandOperation } from './commandOperation'
+export type { CommandOperation } from './commandOperation'
+export { commandJournal } from './accountJournal'
 export { hasPendingAccountCommands, PersistedCommandRejection } from './sessionCommands'
 export type * from './stateCommand'
 

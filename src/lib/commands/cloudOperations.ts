@@ -1,4 +1,4 @@
-import { notifyManager, type QueryClient, QueryObserver } from '@tanstack/react-query'
+import { hashKey, notifyManager, type QueryClient, QueryObserver } from '@tanstack/react-query'
 import { cachePolicy, queryOwner } from '@/lib/query/client'
 import {
   accountState,
@@ -71,14 +71,14 @@ export function replicatedCloudOperation<Result>({
     meta: { languageIndependent: true },
   } as const
   const cache = client.getQueryCache()
-  const findConfirmation = () => cache.find({ queryKey: confirmation.queryKey, exact: true })
+  const queryHash = hashKey(confirmation.queryKey)
 
   let last: OperationSnapshot<Result> | undefined
   let seen: readonly [unknown, unknown] | undefined
 
   const snapshot = (): OperationSnapshot<Result> => {
     const known = local.snapshot()
-    const state = findConfirmation()?.state
+    const state = cache.get(queryHash)?.state
     if (last && seen?.[0] === known && seen[1] === state) return last
     seen = [known, state]
     last = Object.freeze({
@@ -105,7 +105,7 @@ export function replicatedCloudOperation<Result>({
       local.subscribe(notify),
       observer.subscribe(() => {}),
       cache.subscribe(({ query }) => {
-        if (query === findConfirmation()) notifyManager.schedule(notify)
+        if (query.queryHash === queryHash) notifyManager.schedule(notify)
       }),
     ]
     return () => {

@@ -13,8 +13,7 @@ import {
   type CommandOperation,
   commandSessionGuard,
   constructOperation,
-  operationOfMutation,
-  operationOfReceipt,
+  operationOf,
 } from './commandOperation'
 import { immutableCommandInput } from './immutableCommandInput'
 import { commandPendingRead, type ReceiptQuery } from './pendingReads'
@@ -64,14 +63,14 @@ export async function recoverCommand<Input, Result>(
       }
       const cache = client.getQueryCache()
       const query = cache.build(client, options) as ReceiptQuery
-      const bound = operationOfReceipt(query)
+      const bound = operationOf(query)
       const known = query.state.data
       if (bound && (!known || known.committed || known.rejected)) return found(bound)
 
       await client.query({ ...options, staleTime: 0 })
       check()
       lease.assertCurrent()
-      const operation = operationOfReceipt(query)
+      const operation = operationOf(query)
       if (operation) return found(operation)
       const receipt = query.state.data
       if (!receipt) return { kind: 'not-found' }
@@ -175,11 +174,11 @@ function project<Input, Result>(
 
   for (const record of records) offer(record.operation, undefined, record)
   for (const receipt of receipts) {
-    const operation = operationOfReceipt(receipt) as CommandOperation<Result> | undefined
+    const operation = operationOf(receipt) as CommandOperation<Result> | undefined
     if (operation && receipt.state.data) offer(operation, receipt.state.data.command)
   }
   for (const mutation of commandMutations(client)) {
-    const operation = operationOfMutation(mutation) as CommandOperation<Result> | undefined
+    const operation = operationOf(mutation) as CommandOperation<Result> | undefined
     const { variables } = mutation.state
     const isOwn =
       variables?.context.owner === lease.owner && variables.context.epoch === lease.epoch
@@ -217,7 +216,7 @@ async function load<Input, Result>(
     const query = queries.get(row.id)
     if (!receipt || !query) continue
     query.setData(receipt) // not as a publication: the list being loaded would react to it
-    const operation = (operationOfReceipt(query) ??
+    const operation = (operationOf(query) ??
       constructOperation(
         definition,
         receipt.command,

@@ -4,12 +4,14 @@ import { accountState, queryScope } from '@/lib/state/accountState'
 import type { StateLease, Stop } from '@/lib/state/stateRuntime'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { accountOwner, accountTransaction } from './accountStore'
-import { commandJournal, commandSessionGuard } from './commandOperation'
+import { commandJournal } from './accountJournal'
+import { commandSessionGuard } from './commandOperation'
 import {
   cleanUpCommands,
   commandIdOf,
   type CommandMutation,
   commandMutations,
+  findCommandMutation,
   isUnresolved,
   persistedRejection,
 } from './sessionCommands'
@@ -153,7 +155,7 @@ export async function retryAccountCommand(
   const check = commandSessionGuard(client)
   return queryScope(client, check).run(async () => {
     check()
-    const mutation = commandMutations(client).find((each) => commandIdOf(each) === commandId)
+    const mutation = findCommandMutation(client, commandId)
     if (!mutation) throw new Error('State command is not available in this session.')
     const refusal = persistedRejection(mutation)
     if (refusal) throw refusal

@@ -1,4 +1,10 @@
-import { matchQuery, type Query, type QueryClient, type QueryKey } from '@tanstack/react-query'
+import {
+  hashKey,
+  matchQuery,
+  type Query,
+  type QueryClient,
+  type QueryKey,
+} from '@tanstack/react-query'
 import { cachePolicy, subscribeSessionQueryClient } from '@/lib/query/client'
 import { createQueryRead, queryFailure, type ReadContract } from '@/lib/query/reads'
 import { readPolicy, scopedContract, scopeOf } from '@/lib/state/accountState'
@@ -38,7 +44,7 @@ export function commandPendingRead<Item>(
 ): ReadContract<PendingList<Item>> {
   const { client, key, guard, project } = specification
   const cache = client.getQueryCache()
-  const known = cache.find({ queryKey: key, exact: true })
+  const known = cache.get(hashKey(key))
   const bound = known && reads.get(known)
   if (bound) return bound as ReadContract<PendingList<Item>>
 

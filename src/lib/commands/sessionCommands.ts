@@ -42,6 +42,10 @@ export function commandIdOf(mutation: CommandMutation): unknown {
   return mutation.options.mutationKey?.at(-1)
 }
 
+export function findCommandMutation(client: QueryClient, id: string): CommandMutation | undefined {
+  return commandMutations(client).find((mutation) => commandIdOf(mutation) === id)
+}
+
 /** The refusal that a command ended with, as opposed to a failure that may pass. */
 export function persistedRejection(
   mutation: CommandMutation,

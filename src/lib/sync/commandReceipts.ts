@@ -1,4 +1,4 @@
-import type { QueryClient } from '@tanstack/react-query'
+import { hashKey, type QueryClient } from '@tanstack/react-query'
 import type { CommandReceipt, StateCommand } from '@/lib/commands/stateCommand'
 import type { QueryOwner } from '@/lib/query/client'
 import {
@@ -47,8 +47,7 @@ export function publishCommandReceipt(
   owner: QueryOwner,
   receipt: CommandReceipt,
 ): void {
-  const queryKey = commandReceiptKey(receipt.command, owner)
-  const query = client.getQueryCache().find({ queryKey, exact: true })
+  const query = client.getQueryCache().get(hashKey(commandReceiptKey(receipt.command, owner)))
   if (!query) return // nobody observes this command
   try {
     query.setData(receipt, { manual: true })
