@@ -21,8 +21,8 @@ import { createRandom } from './random.ts'
 
 /** What a device does in one run, before it ends. */
 export type DeviceTask =
-  /** Writes books, without end when no number is given, and sends them. */
-  | { do: 'write'; books: number | null }
+  /** Writes books, without end when no number is given, and sends them unless it is offline. */
+  | { do: 'write'; books: number | null; offline?: boolean }
   /** Changes settings and saved words without a connection. */
   | { do: 'edit'; seed: number }
   /** Sends what is left, and takes what others have sent. */
@@ -91,7 +91,7 @@ const saveWord = accountCommand({
   },
 })
 
-async function writeBooks(count: number): Promise<void> {
+async function writeBooks(count: number, offline: boolean): Promise<void> {
   for (let book = 0; book < count; book += 1) {
     const title = `${run}.${book}`.replaceAll(/\d+/g, (digits) => digits.padStart(4, '0'))
     const operation = addBook.prepare(title)
@@ -99,7 +99,7 @@ async function writeBooks(count: number): Promise<void> {
     // Some are made in a burst, others one after another, and some are sent at once.
     if (book % 4 === 0) await accepted
     else if (book % 4 === 1) await operation.commit()
-    else if (book % 4 === 2) await operation.cloud.confirm().catch(() => {})
+    else if (book % 4 === 2 && !offline) await operation.cloud.confirm().catch(() => {})
   }
 }
 
@@ -153,12 +153,11 @@ bindAccessTokenProvider(() => accessToken, userId, sessionId, null)
 await keyValue.setItem(`${userDataPrefix}:owner`, userId)
 await initializeUserData()
 report({ ready: true })
+const offline = task.do === 'edit' || (task.do === 'write' && task.offline === true)
+observeAccountCommands(getSessionQueryClient())
+if (!offline) setAccountSyncActive(true).catch(() => {})
 if (task.do === 'edit') await edit(task.seed)
-else {
-  observeAccountCommands(getSessionQueryClient())
-  setAccountSyncActive(true).catch(() => {})
-  if (task.do === 'write') await writeBooks(task.books ?? Infinity)
-  await meet()
-}
+if (task.do === 'write') await writeBooks(task.books ?? Infinity, offline)
+if (!offline) await meet()
 report({ ended: await readState() })
 process.exit(0)

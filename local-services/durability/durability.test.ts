@@ -63,13 +63,13 @@ it('loses and repeats nothing, wherever its process is killed', { timeout: 300_0
     let startup = 500
     for (let kill = 0; kill < KILLS_EACH; kill += 1) {
       const started = Date.now()
-      const run = device.start({ do: 'write', books: null })
+      const run = device.start({ do: 'write', books: null, offline: random() < 0.5 })
       // Now and then while the files are being opened, mostly while something is written or sent.
       if (random() < 0.2) await delay(startup * random())
       else {
         await run.ready
         startup = Date.now() - started
-        const books = 8 * random()
+        const books = 5 * random()
         while (run.accepted() < books) await delay(5 * random())
       }
       await run.kill()

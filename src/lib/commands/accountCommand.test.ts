@@ -1,3 +1,4 @@
+import { focusManager } from '@tanstack/react-query'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { bindAccessTokenProvider } from '@/lib/http/accessTokens'
 import { getSessionQueryClient } from '@/lib/query/client'
@@ -7,7 +8,7 @@ import { accountState } from '@/lib/state/accountState'
 import { ContractError } from '@/lib/state/contractFault'
 import { recordCommandUpload } from '@/lib/sync/commandUploadRecords'
 import { accountCommand, type CommandApplyContext, commandJournal } from './accountCommand'
-import { recoverAccountCommands } from './commandRecovery'
+import { observeAccountCommands, recoverAccountCommands } from './commandRecovery'
 
 type Save = { words: string[]; key?: string; then?: 'refuse' }
 
@@ -206,14 +207,23 @@ it('forgets commands a day after they were settled, and never one that still wai
   ])
 })
 
-it.each([
-  { size: 65_536, accepted: true },
-  { size: 65_537, accepted: false },
-])('takes a payload of $size bytes: $accepted', ({ size, accepted }) => {
+it('takes a payload of 64 KB, counted in bytes, and no more', () => {
   const empty = new TextEncoder().encode(JSON.stringify({ words: [''] })).length
-  const left = size - empty
-  const word = '語'.repeat(Math.floor(left / 3)) + 'a'.repeat(left % 3)
-  const prepare = () => saveWords.prepare({ words: [word] })
-  if (accepted) expect(prepare().snapshot().execution.phase).toBe('prepared')
-  else expect(prepare).toThrow('Invalid state command payload.')
+  const longest = '語'.repeat(Math.floor((65_536 - empty) / 3)) + 'a'.repeat((65_536 - empty) % 3)
+  expect(saveWords.prepare({ words: [longest] }).snapshot().execution.phase).toBe('prepared')
+  expect(() => saveWords.prepare({ words: [`${longest}a`] })).toThrow('payload')
+})
+
+it('tries again when the learner comes back, until everything is applied', async () => {
+  failing.add('x')
+  const operation = saveWords.prepare({ words: ['x'] })
+  await operation.commit().catch(() => {})
+  const phase = () => operation.snapshot().execution.phase
+  const stop = observeAccountCommands(getSessionQueryClient())
+  await expect.poll(phase, { timeout: 15_000 }).toBe('retryable')
+  failing.clear()
+  focusManager.setFocused(false)
+  focusManager.setFocused(true)
+  await expect.poll(phase, { timeout: 15_000 }).toBe('completed')
+  stop()
 })

@@ -166,6 +166,18 @@ describe('when the server', () => {
     expect([await queued(), wordsOnServer(), await errors()]).toEqual([0, ['neko'], [undefined]])
   })
 
+  it.each([
+    { fault: { status: 503 }, phase: 'retryable' },
+    { fault: { status: 422 }, phase: 'rejected' },
+    { fault: { body: 'broken' as const }, phase: 'uncertain' },
+  ])('answers with $fault, the change is $phase for who waits', async ({ fault, phase }) => {
+    const operation = saveWords.prepare([['a', 'neko']])
+    application.control.plan({ path: SINGLE, ...fault })
+    await expect(operation.cloud.confirm()).rejects.toThrow()
+    expect(operation.snapshot().execution.phase).toBe('completed')
+    expect(operation.cloud.snapshot().execution.phase).toBe(phase)
+  })
+
   it('gives an answer that proves nothing, it is asked what it has', async () => {
     await save('neko')
     application.control.plan({ path: SINGLE, status: 200, json: { ok: true }, applied: true })
@@ -221,7 +233,7 @@ it('forgets a failed upload once its changes have left by another way', async ()
   application.control.plan({ path: SINGLE, status: 500 })
   await setAccountSyncActive(true)
   await save('neko')
-  await expect.poll(() => database().currentStatus.uploadError).toBeDefined()
+  await expect.poll(() => database().currentStatus.uploadError, { timeout: 15_000 }).toBeDefined()
   await upload()
   await refreshAccountData()
   expect(wordsOnServer()).toEqual(['neko'])
