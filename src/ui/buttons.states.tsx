@@ -1,4 +1,5 @@
 import { View } from 'react-native'
+import { t } from '@/i18n/translator'
 import { AppButton } from './AppButton'
 import { BrandIcon } from './BrandIcon'
 import { Button } from './Button'
@@ -36,10 +37,10 @@ const appButtons = (onMedia: boolean) =>
     <View key={size} className={row}>
       {(['primary', 'secondary', 'outline', 'ghost'] as const).map((variant) => (
         <AppButton key={variant} size={size} variant={variant} onMedia={onMedia}>
-          继续
+          {t('继续')}
         </AppButton>
       ))}
-      <AppButton size={size} variant="secondary" isIconOnly accessibilityLabel="关闭">
+      <AppButton size={size} variant="secondary" isIconOnly accessibilityLabel={t('关闭')}>
         <BrandIcon name="nav.close" size={20} />
       </AppButton>
     </View>
@@ -49,7 +50,7 @@ export const appButtonStates: ComponentStates = {
   name: 'AppButton',
   states: {
     'every size and variant': () => appButtons(false),
-    disabled: () => <AppButton isDisabled>继续</AppButton>,
+    disabled: () => <AppButton isDisabled>{t('继续')}</AppButton>,
   },
 }
 
@@ -64,9 +65,9 @@ export const chipStates: ComponentStates = {
   states: {
     'selected, not selected, disabled, too long': () => (
       <View className={row}>
-        <Chip label="全部" selected onPress={nothing} />
+        <Chip label={t('全部')} selected onPress={nothing} />
         <Chip label="N5" selected={false} onPress={nothing} />
-        <Chip label="已掌握" selected={false} disabled onPress={nothing} />
+        <Chip label={t('已掌握')} selected={false} disabled onPress={nothing} />
         <Chip
           label="Words from the clips that I saved during the last week"
           selected={false}
@@ -83,9 +84,9 @@ export const courseActionStates: ComponentStates = {
     tones: () => (
       <View className="gap-3">
         {(['action', 'secondary', 'correct', 'incorrect'] as const).map((tone) => (
-          <CourseAction key={tone} tone={tone} label="继续学习" onPress={nothing} />
+          <CourseAction key={tone} tone={tone} label={t('继续学习')} onPress={nothing} />
         ))}
-        <CourseAction disabled label="继续学习" onPress={nothing} />
+        <CourseAction disabled label={t('继续学习')} onPress={nothing} />
       </View>
     ),
   },

@@ -1,4 +1,5 @@
 import { View } from 'react-native'
+import { t } from '@/i18n/translator'
 import { ChoiceCard } from './ChoiceCard'
 import type { ComponentStates } from './gallery/componentStates'
 import { Input } from './Input'
@@ -14,12 +15,14 @@ export const inputStates: ComponentStates = {
   states: {
     'empty, filled, not editable': () => (
       <View className="gap-3">
-        <Input aria-label="电子邮箱" placeholder="电子邮箱" />
-        <Input aria-label="电子邮箱" defaultValue="learner@example.com" />
-        <Input aria-label="电子邮箱" defaultValue="learner@example.com" editable={false} />
+        <Input aria-label={t('邮箱')} placeholder={t('邮箱')} />
+        <Input aria-label={t('邮箱')} defaultValue="learner@example.com" />
+        <Input aria-label={t('邮箱')} defaultValue="learner@example.com" editable={false} />
       </View>
     ),
-    plain: () => <Input variant="plain" aria-label="搜索" placeholder="搜索单词" />,
+    plain: () => (
+      <Input variant="plain" aria-label={t('查词')} placeholder={t('搜索词语、读音或释义')} />
+    ),
   },
 }
 
@@ -28,10 +31,15 @@ export const choiceCardStates: ComponentStates = {
   states: {
     'under a step header': () => (
       <View className="gap-3" role="radiogroup">
-        <StepHeader step="2 / 5" title="你想怎样开始？" description="之后可以随时更改。" />
-        <ChoiceCard title="从五十音开始" description="适合零基础" selected onPress={nothing} />
-        <ChoiceCard title="直接看视频" description="已经认识假名" onPress={nothing} />
-        <ChoiceCard title="参加测试" selected disabled onPress={nothing} />
+        <StepHeader step="2 / 5" title={t('选择课程阶段')} description={t('从选中的课节开始。')} />
+        <ChoiceCard
+          title={t('认识平假名')}
+          description={t('从第 1 章开始')}
+          selected
+          onPress={nothing}
+        />
+        <ChoiceCard title={t('体验视频练习')} description={t('跳到这里')} onPress={nothing} />
+        <ChoiceCard title={t('检验本阶段所学')} selected disabled onPress={nothing} />
       </View>
     ),
   },
@@ -42,7 +50,7 @@ export const awaitingStates: ComponentStates = {
   states: {
     'in a card': () => (
       <View className="h-16 justify-center rounded-group bg-fill px-4">
-        <Text>加载中…</Text>
+        <Text>{t('加载中…')}</Text>
         <AwaitingIndicator />
       </View>
     ),
@@ -53,8 +61,8 @@ export const modalPanelStates: ComponentStates = {
   name: 'ModalPanel',
   states: {
     open: () => (
-      <ModalPanel visible title="每日目标" description="每天学几个新词？" onClose={nothing}>
-        <Input aria-label="每日目标" defaultValue="10" />
+      <ModalPanel visible title={t('每日目标')} description={t('每日新词目标')} onClose={nothing}>
+        <Input aria-label={t('每日目标')} defaultValue="10" />
       </ModalPanel>
     ),
   },

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { View } from 'react-native'
-import { t } from '@/i18n/translator'
+import { bundledContent, interfaceLanguage, t } from '@/i18n/translator'
 import type { ComponentStates } from '@/ui/gallery/componentStates'
 import { AssistantClipEntry } from './AssistantClipEntry'
 import { AudioWaveBars } from './AudioWaveBars'
@@ -31,16 +31,32 @@ const actions = () => (
   </>
 )
 
+const meaning = (en: string, zhCN: string, zhHant: string) =>
+  bundledContent({ en, 'zh-CN': zhCN, 'zh-Hant': zhHant }, interfaceLanguage())
+
 const headers = () => (
   <View className="gap-6">
-    <ClipTargetHeader target="食べた" baseForm="食べる" meaning="吃" speaking onPress={nothing} />
+    <ClipTargetHeader
+      target="食べた"
+      baseForm="食べる"
+      meaning={meaning('to eat', '吃', '吃')}
+      speaking
+      onPress={nothing}
+    />
     <ClipTargetHeader
       target="ダウンロードして"
       baseForm="ダウンロードする"
-      meaning="下载"
+      meaning={meaning('to download', '下载', '下載')}
       onPress={nothing}
     />
-    <ClipTargetHeader target="お疲れ様でした" meaning="辛苦了（工作结束时的问候，也用来道别）" />
+    <ClipTargetHeader
+      target="お疲れ様でした"
+      meaning={meaning(
+        'good work today (said when work is over, and to say goodbye)',
+        '辛苦了（工作结束时的问候，也用来道别）',
+        '辛苦了（工作結束時的問候，也用來道別）',
+      )}
+    />
   </View>
 )
 

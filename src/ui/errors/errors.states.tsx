@@ -1,4 +1,5 @@
 import { View } from 'react-native'
+import { t } from '@/i18n/translator'
 import { NetworkUnavailableError } from '@/lib/http/errors'
 import type { ComponentStates } from '@/ui/gallery/componentStates'
 import { FailurePage, type FailurePageProps } from './FailurePage'
@@ -8,7 +9,7 @@ const nothing = () => {}
 const phone = 'h-[560px] -mx-page'
 const page = (props: Partial<FailurePageProps>) => (
   <View className={phone}>
-    <FailurePage title="界面发生错误，请重试。" onRetry={nothing} {...props} />
+    <FailurePage title={t('界面发生错误，请重试。')} onRetry={nothing} {...props} />
   </View>
 )
 

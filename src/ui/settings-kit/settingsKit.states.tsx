@@ -1,4 +1,5 @@
 import { View } from 'react-native'
+import { t } from '@/i18n/translator'
 import type { ComponentStates } from '@/ui/gallery/componentStates'
 import { SettingsPage } from './SettingsPage'
 import type { SettingsPageProps } from './SettingsPage'
@@ -13,9 +14,9 @@ const page = (looks: Partial<SettingsPageProps>) => {
   const iconStyle = legacy ? 'legacy-beige' : 'bold-bare'
   return (
     <View className="-mx-page h-[640px]">
-      <SettingsPage title="学习偏好" backLabel="返回" onBack={nothing} {...looks}>
+      <SettingsPage title={t('学习偏好')} backLabel={t('返回')} onBack={nothing} {...looks}>
         <SettingsSection
-          title="每日学习"
+          title={t('学习')}
           tone={tone}
           dividerInset={legacy ? 'tile-icon' : 'bare-icon'}
         >
@@ -23,29 +24,29 @@ const page = (looks: Partial<SettingsPageProps>) => {
             icon="status.flame"
             iconTone="brand"
             iconStyle={iconStyle}
-            label="每日目标"
-            value="10 个词"
+            label={t('每日目标')}
+            value={t('{{count}} 词', { count: 10 })}
             valueTone="highlight"
             onPress={nothing}
           />
           <SettingsRow
             icon="status.bell"
             iconStyle={iconStyle}
-            label="学习提醒"
-            description="每天晚上 8 点"
+            label={t('学习提醒')}
+            description={t('每天 {{minutes}} 分钟', { minutes: 10 })}
             checked
             onPress={nothing}
           />
           <SettingsRow
             icon="media.speak"
             iconStyle={iconStyle}
-            label="自动播放"
+            label={t('播放发音')}
             checked={false}
             disabled
             onPress={nothing}
           />
         </SettingsSection>
-        <SettingsSection title="界面语言" tone={legacy ? 'legacy' : 'soft'}>
+        <SettingsSection title={t('使用语言')} tone={legacy ? 'legacy' : 'soft'}>
           <SettingsRow label="简体中文" selected onPress={nothing} />
           <SettingsRow label="English" selected={false} onPress={nothing} />
         </SettingsSection>
@@ -53,7 +54,7 @@ const page = (looks: Partial<SettingsPageProps>) => {
           <SettingsRow
             icon="setting.logout"
             iconStyle={iconStyle}
-            label="退出当前账号"
+            label={t('退出当前账号')}
             destructive
             onPress={nothing}
           />
@@ -66,7 +67,7 @@ const page = (looks: Partial<SettingsPageProps>) => {
 export const settingsKitStates: ComponentStates = {
   name: 'SettingsPage',
   states: {
-    'with an action': () => page({ action: { label: '保存', onPress: nothing } }),
+    'with an action': () => page({ action: { label: t('保存'), onPress: nothing } }),
     'the older look': () => page({ surface: 'canvas' }),
   },
 }
