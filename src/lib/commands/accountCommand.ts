@@ -12,7 +12,6 @@ import { commandJournal } from './accountJournal'
 import { type AccountCommandDefinition, decodePayload } from './commandDefinition'
 import { isOrderingKey, type StateCommandHandler } from './commandJournal'
 import {
-  isSubject,
   type PendingCommand,
   pendingCommands,
   type PendingFilter,
@@ -21,6 +20,7 @@ import {
 } from './commandLookup'
 import { type CommandOperation, commandSessionGuard, constructOperation } from './commandOperation'
 import { immutableCommandInput } from './immutableCommandInput'
+import { isSubject } from './pendingCommands'
 import type { StateCommand } from './stateCommand'
 import { readResult } from './storedCommands'
 

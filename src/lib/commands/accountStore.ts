@@ -1,6 +1,6 @@
 import { currentAccountId } from '@/lib/http/accessTokens'
 import { initializeUserData, powerSyncDatabase } from '@/lib/replica/userData'
-import { accountState } from '@/lib/state/accountState'
+import { accountState, AccountStateUnavailableError } from '@/lib/state/accountState'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import { type Transaction, writeUnderLease } from '@/lib/sync/leasedTransactions'
 
@@ -27,4 +27,12 @@ export function accountOwner(lease: StateLease): string {
   const owner = currentAccountId()
   if (!owner) throw new Error('State command requires an account.')
   return owner
+}
+
+export function captureAccountLease(): StateLease {
+  try {
+    return accountState.capture()
+  } catch {
+    throw new AccountStateUnavailableError()
+  }
 }

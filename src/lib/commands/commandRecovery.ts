@@ -3,8 +3,8 @@ import { getSessionQueryClient, queryOwner } from '@/lib/query/client'
 import { accountState, queryScope } from '@/lib/state/accountState'
 import type { StateLease, Stop } from '@/lib/state/stateRuntime'
 import { debugFail } from '@/lib/telemetry/debugLog'
-import { accountOwner, accountTransaction } from './accountStore'
 import { commandJournal } from './accountJournal'
+import { accountOwner, accountTransaction } from './accountStore'
 import { commandSessionGuard } from './commandOperation'
 import {
   cleanUpCommands,
