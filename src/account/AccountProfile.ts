@@ -12,34 +12,35 @@ type ProfileUser = Pick<KitUser, 'id' | 'updatedAt' | 'reload'>
 export class AccountProfile {
   #owner: string | null = null
   #user: ProfileUser | null = null
-  #updatedAt: number | null = null
+  /** When the service last changed the record. */
+  #version: number | null = null
   #generation = 0
 
-  #received = false
+  #updated = false
   #saved = false
-  #watched = false
-  #stoppedAt: number | null = null
+  #resumed = false
+  #stoppedAt = -1
 
   /** Only for whoever knows who is signed in. */
   bind(owner: string | null, user: ProfileUser | null): void {
-    const updatedAt = user?.updatedAt ?? null
+    const version = user?.updatedAt ?? null
     if (owner !== this.#owner) {
       this.#owner = owner
       this.#generation += 1
-      this.#received = this.#saved = this.#watched = false
-      this.#stoppedAt = null
-    } else if (user && updatedAt !== this.#updatedAt) {
+      this.#updated = this.#saved = this.#resumed = false
+      this.#stoppedAt = -1
+    } else if (user && version !== this.#version) {
       this.received(owner)
     }
     this.#user = user
-    this.#updatedAt = updatedAt
+    this.#version = version
   }
 
   received(owner: string | null): void {
     if (owner !== this.#owner) return
-    this.#received = true
+    this.#updated = true
     this.#saved = false
-    this.#stoppedAt = null
+    this.#stoppedAt = -1
   }
 
   async reload(owner: string | null): Promise<void> {
@@ -58,23 +59,23 @@ export class AccountProfile {
   /** A screen shows the profile from now on. */
   resume(owner: string | null, skipReload = false): Promise<void> | undefined {
     if (owner !== this.#owner) return undefined
-    this.#watched = true
-    const away = this.#stoppedAt === null ? 0 : Date.now() - this.#stoppedAt
-    const stale = !this.#received || this.#saved || away >= STALE_AFTER_MS
+    this.#resumed = true
+    const away = this.#stoppedAt === -1 ? 0 : Date.now() - this.#stoppedAt
+    const stale = !this.#updated || this.#saved || away >= STALE_AFTER_MS
     this.#saved = false
     return stale && !skipReload ? this.reload(owner) : undefined
   }
 
   stop(owner: string | null): void {
-    if (owner !== this.#owner || !this.#watched) return
-    this.#watched = false
-    this.#stoppedAt ??= Date.now()
+    if (owner !== this.#owner || !this.#resumed) return
+    this.#resumed = false
+    if (this.#stoppedAt === -1) this.#stoppedAt = Date.now()
   }
 
   /** The learner changed the profile. Without a screen that shows it, the next one reloads it. */
   userSaved(owner: string | null): Promise<void> | undefined {
     if (owner !== this.#owner) return undefined
     this.#saved = true
-    return this.#watched ? this.reload(owner) : undefined
+    return this.#resumed ? this.reload(owner) : undefined
   }
 }

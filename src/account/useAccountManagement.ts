@@ -17,8 +17,9 @@ import { useAuth } from './AuthProvider'
 import { clearUserData } from './clearAccountData'
 import { AccountAlert } from './sign-in/AccountAlert'
 import { SIGN_IN_CALLBACK_PATH, type SignInProvider } from './signInOperations'
-import { reasonFrom } from './useSessionBinding'
+import { useOneOperation } from './useOneOperation'
 import { useReverification } from './useReverification'
+import { reasonFrom } from './useSessionBinding'
 
 const PROVIDERS = ['google', 'apple'] as const
 
@@ -45,23 +46,14 @@ export function useAccountManagement({ onBack, onSignOut }: Exits): AccountManag
   const [state, setState] = useState(START)
   const update = (change: Partial<typeof START>) => setState((now) => ({ ...now, ...change }))
   const reverification = useReverification(session, () => update({ code: '' }))
+  const { run: perform } = useOneOperation(
+    update,
+    (error) =>
+      reverification.takeFailureText() ??
+      authenticationErrorMessage(error, '请求失败，请稍后重试。'),
+  )
   const backupNotice = useBackupNotice(user && session ? owner : null)
 
-  const inFlight = useRef(false)
-  const perform = async (operation: () => Promise<void>): Promise<void> => {
-    if (inFlight.current) return
-    inFlight.current = true
-    update({ busy: true, error: null })
-    try {
-      await operation()
-    } catch (error) {
-      const text = reverification.takeFailureText()
-      update({ error: text ?? authenticationErrorMessage(error, '请求失败，请稍后重试。') })
-    } finally {
-      inFlight.current = false
-      update({ busy: false })
-    }
-  }
   const reloadSavedProfile = () => profile.userSaved(owner) ?? profile.reload(owner)
 
   const sendEmail = async () => {
@@ -150,10 +142,9 @@ export function useAccountManagement({ onBack, onSignOut }: Exits): AccountManag
 
     // Not through `perform`: the operation that waits for it is still running there.
     onVerifySession: () =>
-      void reverification.verify(state.code).then(
-        () => update({ code: '' }),
-        (error) => update({ error: authenticationErrorMessage(error) }),
-      ),
+      void reverification
+        .verify(state.code)
+        .catch((error) => update({ error: authenticationErrorMessage(error) })),
 
     onUnlink: (provider) =>
       AccountAlert(t('解除账号关联'), t('解除后将不能再用此方式登录。'), [

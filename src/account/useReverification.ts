@@ -6,9 +6,10 @@ import { authenticationErrorMessage } from './accountErrors'
 
 /**
  * Lets calls wait while the learner proves by an e-mail code that they are still there. A call
- * whose demand ends without that fails; `failureText` then says why the proof couldn't even begin.
+ * whose demand ends without that fails; `takeFailureText` then says why the proof couldn't even
+ * begin. Every proof begins and ends with an empty code.
  */
-export function useReverification(session: KitSession | null, onDemand: () => void) {
+export function useReverification(session: KitSession | null, clearCode: () => void) {
   const [reverifying, setReverifying] = useState(false)
   const demand = useRef<ReverificationDemand | null>(null)
   const failure = useRef<string | null>(null)
@@ -30,7 +31,7 @@ export function useReverification(session: KitSession | null, onDemand: () => vo
   const run = signInKit.useReverification((next) => {
     demand.current = next
     failure.current = null
-    onDemand()
+    clearCode()
     sendCode(next).then(
       () => demand.current === next && setReverifying(true),
       (error) => {
@@ -54,6 +55,7 @@ export function useReverification(session: KitSession | null, onDemand: () => vo
       if ((await session.verifyCode(code)) !== 'complete') {
         throw new LocalizedError('验证码不正确，请重新输入。')
       }
+      clearCode()
       end('complete')
     },
     takeFailureText(): string | null {

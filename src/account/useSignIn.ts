@@ -5,6 +5,7 @@ import { authenticationErrorMessage } from './accountErrors'
 import { CODE_LENGTH } from './sign-in/codeCellGeometry'
 import { useResendCountdown } from './sign-in/useResendCountdown'
 import type { SignInProvider } from './signInOperations'
+import { useOneOperation } from './useOneOperation'
 
 export type SignInStep = 'providers' | 'email' | 'password' | 'code' | 'createPassword'
 export type SignInMode = 'signIn' | 'signUp'
@@ -43,9 +44,9 @@ export function useSignIn(actions: AuthenticationActions) {
   const [state, setState] = useState(START)
   const { step, mode, resetting, password } = state
   const update = (change: Partial<typeof START>) => setState((now) => ({ ...now, ...change }))
+  const { run, isRunning } = useOneOperation(update, (error) => authenticationErrorMessage(error))
   const { seconds: resendSeconds, restart: restartCountdown } = useResendCountdown()
 
-  const inFlight = useRef(false)
   const codeField = useRef<TextInputInstance>(null)
   const refocusCode = useRef(false)
   useEffect(() => {
@@ -60,19 +61,6 @@ export function useSignIn(actions: AuthenticationActions) {
   const isEmail = isEmailAddress(identifier)
   const identifierValid = isEmail || (mode === 'signIn' && isUserName(identifier))
 
-  const run = async (operation: () => Promise<void>): Promise<void> => {
-    if (inFlight.current) return
-    inFlight.current = true
-    update({ busy: true, error: null })
-    try {
-      await operation()
-    } catch (error) {
-      update({ error: authenticationErrorMessage(error) })
-    } finally {
-      inFlight.current = false
-      update({ busy: false })
-    }
-  }
   const showCodeStep = (change: Partial<typeof START> = {}) => {
     update({ ...change, code: '', step: 'code' })
     restartCountdown()
@@ -161,7 +149,7 @@ export function useSignIn(actions: AuthenticationActions) {
     },
 
     switchMode() {
-      if (inFlight.current) return
+      if (isRunning()) return
       const { code, error, password: empty } = START
       update({
         mode: mode === 'signIn' ? 'signUp' : 'signIn',
