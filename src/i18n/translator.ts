@@ -37,6 +37,7 @@ const tables = new Map([
 ])
 const published = new Map<string, PublishedMessages>()
 const decimalFormats = new Map<string, Intl.NumberFormat>()
+const pluralRules = new Map<string, Pick<Intl.PluralRules, 'select'>>()
 const subscribers = new Set<() => void>()
 
 let translator: Translator = Object.freeze({ language: deviceInterfaceLanguage() })
@@ -185,21 +186,29 @@ function fallbackLanguage(language: string): string {
   return language.startsWith('zh') ? 'zh-CN' : 'en'
 }
 
+// Both are kept, because making one costs a phone far more than using it, and lists are full of numbers.
+
 function pluralCategory(language: string, count: number): string {
-  try {
-    return new Intl.PluralRules(language).select(count)
-  } catch {
-    // The phone's script engine may lack plural rules, and knows fewer tags than a server can register.
-    return count === 1 && !language.startsWith('zh') ? 'one' : 'other'
-  }
+  const rules = pluralRules.get(language) ?? createPluralRules(language)
+  pluralRules.set(language, rules)
+  return rules.select(count)
 }
 
-/** Kept, because making a formatter costs a phone far more than using it, and lists are full of numbers. */
 function decimalFormat(language: string): Intl.NumberFormat {
   const format =
     decimalFormats.get(language) ?? forLocale(language, (locale) => new Intl.NumberFormat(locale))
   decimalFormats.set(language, format)
   return format
+}
+
+function createPluralRules(language: string): Pick<Intl.PluralRules, 'select'> {
+  try {
+    return new Intl.PluralRules(language)
+  } catch {
+    // The phone's script engine may lack plural rules, and knows fewer tags than a server can register.
+    const isChinese = language.startsWith('zh')
+    return { select: (count) => (count === 1 && !isChinese ? 'one' : 'other') }
+  }
 }
 
 /** Language tags from the server can be well-formed and still be refused by the formatters. */

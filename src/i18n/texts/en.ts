@@ -79,7 +79,7 @@ export const en: Readonly<Record<string, string>> = {
   '{{count}} 词_one': '{{count}} word',
   ' / {{count}} 词': ' / {{count}} words',
   ' / {{count}} 词_one': ' / {{count}} word',
-  '共 {{count}} 词': 'Words in all: {{count}}',
+  '共 {{count}} 词': 'Total words: {{count}}',
 
   // What went wrong
   '请求失败，请稍后重试。': 'The request failed. Please try again later.',
@@ -163,7 +163,7 @@ export const en: Readonly<Record<string, string>> = {
   '正在发送…': 'Sending…',
   '正在验证…': 'Verifying…',
   '认证尚未就绪，请稍后重试。': 'Authentication is not ready.',
-  '认证请求失败，请稍后重试。': 'Signing in failed. Please try again later.',
+  '认证请求失败，请稍后重试。': 'Authentication failed. Please try again later.',
   '请先重新获取邮箱验证码。': 'Request a new email code first.',
   '验证码不正确，请重新输入。': 'That code isn’t right. Please enter it again.',
   '验证码已过期，请重新获取。': 'That code has expired. Request a new one.',
@@ -343,7 +343,6 @@ export const en: Readonly<Record<string, string>> = {
   '发现新版 {{version}}': '{{version}} available',
   '发现新版本 {{version}}': 'Version {{version}} is here',
   新内容已就绪: 'New content is ready · Tap to restart',
-  '新内容已就绪 · 点击重启': 'New content is ready · Tap to restart',
   '正在重启…': 'Restarting…',
   '暂时无法检查更新，请确认网络连接后重试。':
     'Couldn’t check for updates. Check your connection and try again.',
@@ -672,7 +671,7 @@ export const en: Readonly<Record<string, string>> = {
   复习上限: 'Review cap',
   减少每日复习上限: 'Decrease daily review cap',
   增加每日复习上限: 'Increase daily review cap',
-  不限: 'Any',
+  不限: 'All',
   学习范围: 'Wordbooks',
   全部已选: 'All selected',
   '{{level}} 核心': '{{level}} core',
@@ -970,7 +969,7 @@ export const en: Readonly<Record<string, string>> = {
 
   // Streak
   连续学习: 'Streak',
-  '连续学习 {{count}} 天': 'Streak, in days: {{count}}',
+  '连续学习 {{count}} 天': '{{count}}-day streak',
   最长连续学习: 'Longest streak',
   今天尚未完成: 'Not done yet today',
   '今天已完成，明天继续': 'Done for today. See you tomorrow',
