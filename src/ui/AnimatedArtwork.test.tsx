@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act, cleanup, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { simulateAnimations } from '@/platform/animated-artwork/index.node'
+import { breakRunningAnimation, simulateAnimations } from '@/platform/animated-artwork/index.node'
 import { RiveArtwork } from './AnimatedArtwork'
 
 beforeEach(() => vi.useFakeTimers())
@@ -63,4 +63,14 @@ it('forgets a run that is switched off, and starts over when it is switched on a
   await settle()
   await settle(1200)
   expect(heard).toEqual(['play', 'play', 'finish'])
+})
+
+it('shows the poster again when a running animation breaks, and finishes once', async () => {
+  simulateAnimations('plays')
+  const { heard } = show()
+  await settle()
+  act(breakRunningAnimation)
+  expect(poster()).not.toBeNull()
+  await settle(5000)
+  expect(heard).toEqual(['play', 'finish'])
 })

@@ -23,38 +23,39 @@ const { AnimationView } = animatedArtwork
 
 /** A vector animation over a still picture of it. */
 export function RiveArtwork({ source, poster, playing, style, testID, ...run }: RiveArtworkProps) {
-  const [ready, setReady] = useState(false)
-  if (ready && !playing) setReady(false)
+  /** The file whose animation is on the screen. */
+  const [running, setRunning] = useState<number | null>(null)
+  if (running !== null && !playing) setRunning(null)
   return (
     <View accessible={false} style={[style, { pointerEvents: 'none' }]} testID={testID}>
-      {poster !== undefined && !(playing && ready) && (
+      {poster !== undefined && !(playing && running === source) && (
         <Image source={poster} fit="contain" style={StyleSheet.absoluteFill} />
       )}
-      {playing && <Run key={source} source={source} {...run} onReady={() => setReady(true)} />}
+      {playing && (
+        <Run
+          key={source}
+          source={source}
+          {...run}
+          onRunning={(isRunning) => setRunning(isRunning ? source : null)}
+        />
+      )}
     </View>
   )
 }
 
 type RunProps = Pick<RiveArtworkProps, 'source' | 'durationMs' | 'onPlay' | 'onFinish'> & {
-  onReady: () => void
+  onRunning: (isRunning: boolean) => void
 }
 
+/** "broken" is a failure after the end, which nobody has to hear of. */
+type RunStatus = 'waiting' | 'running' | 'finished' | 'failed' | 'broken'
+
 /** One run from loading to its end. Taking it away ends everything that is still under way. */
-function Run({ source, durationMs, onPlay, onFinish, onReady }: RunProps) {
+function Run({ source, durationMs, onPlay, onFinish, onRunning }: RunProps) {
   const [file, setFile] = useState<AnimationFile | null>(null)
   const [start, setStart] = useState<{ play: () => Promise<void> } | null>(null)
-  const [failed, setFailed] = useState(false)
-  const giveUp = () => {
-    if (failed) return
-    setFailed(true)
-    onFinish?.()
-  }
-  const fail = useEffectEvent(giveUp)
-  const began = useEffectEvent(() => {
-    onReady()
-    onPlay?.()
-  })
-  const finish = useEffectEvent(() => onFinish?.())
+  const [status, setStatus] = useState<RunStatus>('waiting')
+  const fail = () => setStatus((now) => (now === 'finished' ? 'broken' : 'failed'))
 
   useEffect(() => {
     let current = true
@@ -68,31 +69,39 @@ function Run({ source, durationMs, onPlay, onFinish, onReady }: RunProps) {
   }, [source])
 
   useEffect(() => {
-    if (!start) return
     let current = true
-    let timer: ReturnType<typeof setTimeout> | undefined
-    start.play().then(
-      () => {
-        if (!current) return
-        began()
-        if (durationMs !== undefined) timer = setTimeout(finish, durationMs)
-      },
+    start?.play().then(
+      () => current && setStatus('running'),
       () => current && fail(),
     )
     return () => {
       current = false
-      clearTimeout(timer)
     }
-  }, [start, durationMs])
+  }, [start])
 
-  if (!file || failed) return null
+  useEffect(() => {
+    if (status !== 'running' || durationMs === undefined) return
+    const timer = setTimeout(() => setStatus('finished'), durationMs)
+    return () => clearTimeout(timer)
+  }, [status, durationMs])
+
+  const tell = useEffectEvent(() => {
+    onRunning(status === 'running' || status === 'finished')
+    if (status === 'running') onPlay?.()
+    if (status === 'finished' || status === 'failed') onFinish?.()
+  })
+  useEffect(() => {
+    if (status !== 'waiting') tell()
+  }, [status])
+
+  if (!file || status === 'failed' || status === 'broken') return null
   return (
     <AnimationView
       file={file}
       stateMachine="Preview"
       frameRate={30}
       onReady={(play) => setStart({ play })}
-      onError={giveUp}
+      onError={fail}
     />
   )
 }
