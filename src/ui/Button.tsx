@@ -53,18 +53,18 @@ export function Button({
   disabled,
   ...rest
 }: PressableProps & ButtonLook & { className?: string }) {
+  const look = cn(buttonVariants({ variant, size }), className)
   return (
     <TextClassContext value={buttonTextVariants({ variant, size })}>
       <Pressable
         role="button"
         {...rest}
         disabled={disabled}
-        className={cn(
-          disabled && 'opacity-disabled-muted',
-          buttonVariants({ variant, size }),
-          className,
-        )}
+        className={disabled ? cn('opacity-disabled-muted', withoutPressedLook(look)) : look}
       />
     </TextClassContext>
   )
 }
+
+/** In a browser, a press on the label counts as one on the button, even while it is disabled. */
+const withoutPressedLook = (classes: string) => classes.replace(/(^| )active:\S+/g, '')

@@ -85,7 +85,7 @@ export function CourseAction({
           >
             <Text
               weight="bold"
-              className={look.label}
+              className={cn('px-4 text-center', look.label)}
               style={{ fontSize: buttonTextSize, includeFontPadding: false }}
             >
               {label}

@@ -17,8 +17,23 @@ const row = 'flex-row flex-wrap items-center gap-2'
 const buttonRow = (size: ButtonSize, disabled = false) => (
   <View key={size} className={row}>
     {VARIANTS.map((variant) => (
-      <Button key={variant} variant={variant} size={size} disabled={disabled} onPress={nothing}>
-        {size === 'icon' ? <BrandIcon name="vocab.add" size={20} /> : <Text>{variant}</Text>}
+      <Button
+        key={variant}
+        variant={variant}
+        size={size}
+        disabled={disabled}
+        onPress={nothing}
+        aria-label={variant}
+      >
+        {size === 'icon' ? (
+          <BrandIcon
+            name="vocab.add"
+            size={20}
+            className={variant === 'default' ? 'text-action-foreground' : 'text-ink'}
+          />
+        ) : (
+          <Text>{variant}</Text>
+        )}
       </Button>
     ))}
   </View>
@@ -87,6 +102,7 @@ export const courseActionStates: ComponentStates = {
           <CourseAction key={tone} tone={tone} label={t('继续学习')} onPress={nothing} />
         ))}
         <CourseAction disabled label={t('继续学习')} onPress={nothing} />
+        <CourseAction label="Go on with the last lesson of this chapter" onPress={nothing} />
       </View>
     ),
   },

@@ -41,6 +41,13 @@ describe('Button', () => {
   ])('%j hands its label style to the text inside', (look, classes) => {
     expect(labelOf(look)).toMatch(classes)
   })
+
+  it('shows no press while it is disabled', () => {
+    render(<Button variant="secondary" disabled className="active:opacity-50" />)
+    const classes = screen.getByRole('button').className
+    expect(classes).toMatch(/bg-fill/)
+    expect(classes).not.toMatch(/active:/)
+  })
 })
 
 it.each([

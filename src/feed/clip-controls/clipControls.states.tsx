@@ -89,7 +89,9 @@ export const clipMediaControlStates: ComponentStates = {
   ground: 'media',
   states: {
     'target word': headers,
-    rail: () => <View className="flex-row items-start gap-4">{actions()}</View>,
+    rail: () => (
+      <View className="flex-row flex-wrap items-start gap-x-10 gap-y-4">{actions()}</View>
+    ),
     pills: () => (
       <View className="flex-row gap-3">
         <ClipAction emphasis="primary">{t('重试')}</ClipAction>

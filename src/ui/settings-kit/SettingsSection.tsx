@@ -1,4 +1,4 @@
-import { Children, Fragment } from 'react'
+import { Children, Fragment, isValidElement } from 'react'
 import type { ReactNode } from 'react'
 import { View } from 'react-native'
 import { Text, cn } from '@/ui/Text'
@@ -41,7 +41,8 @@ export function SettingsSection({
       )}
       <View className={cn('overflow-hidden', BOXES[tone])}>
         {rows.map((child, index) => (
-          <Fragment key={index}>
+          // By its own key, so that a row which comes or goes leaves the others as they are.
+          <Fragment key={isValidElement(child) ? child.key : index}>
             {index > 0 && <View className={cn('bg-rule', divider)} />}
             {child}
           </Fragment>
