@@ -63,7 +63,7 @@ export function TabBar({ activeTab, visible, disabled, onPress }: TabBarProps) {
                 weight="semibold"
                 language={language}
                 numberOfLines={1}
-                className={selected ? 'text-action' : 'text-ink-tertiary'}
+                className={selected ? 'text-action-text' : 'text-ink-tertiary'}
               >
                 {t(label)}
               </Text>

@@ -50,7 +50,7 @@ export function GateDialogAction({ label, onPress, busy, done }: GateDialogActio
         <Text
           typography="label"
           weight="semibold"
-          className={cn('text-center', done ? 'text-known' : 'text-action')}
+          className={cn('text-center', done ? 'text-known-text' : 'text-action-text')}
         >
           {label}
         </Text>

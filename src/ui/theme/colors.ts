@@ -79,6 +79,7 @@ export const appColors = {
   '--color-ink-quaternary': [ref('--palette-ink-quaternary'), '#827e7b'],
 
   // The brand orange of primary actions, for text, for what stands on it, and as a pale tint.
+  // Words on a page take the text colour of a family: its full colour is too pale to read there.
   '--color-action': [ref('--palette-brand'), '#ff864e'],
   '--color-action-text': [ref('--palette-brand-text'), '#ff996a'],
   '--color-action-foreground': [ref('--palette-white'), '#12100e'],
