@@ -85,7 +85,6 @@ const SCHEMA = `
     secret_digest TEXT NOT NULL UNIQUE,
     created_at INTEGER NOT NULL,
     last_verified_at INTEGER NOT NULL,
-    ended INTEGER NOT NULL DEFAULT 0,
     -- The app API can be left before the login itself ends.
     left_app INTEGER NOT NULL DEFAULT 0
   );

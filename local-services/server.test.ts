@@ -19,10 +19,16 @@ const text = async (path: string, headers: Record<string, string> = {}) => {
   return [response.status, await response.text()] as const
 }
 
+const signedIn = async () => {
+  const account = await server.services.control.createAccount()
+  return { ...account, token: server.services.control.accessToken(account) }
+}
+
 describe('the application', () => {
   it.each([
     { path: '/', answer: [200, 'application'], why: 'the start page' },
     { path: '/clips/clp_1?view=app', answer: [200, 'application'], why: 'a screen' },
+    { path: '//clips', answer: [200, 'application'], why: 'a screen, not another host' },
     { path: '/app.js', answer: [200, 'script'], why: 'a file' },
     { path: '/gone.js', answer: [404, expect.anything()], why: 'a file that is not there' },
     { path: '/v1/gone', answer: [404, expect.anything()], why: 'an endpoint that is not there' },
@@ -71,9 +77,8 @@ describe('planned faults', () => {
 
   it('can hide that a request took effect', async () => {
     const { control } = server.services
-    const account = await control.createAccount()
+    const { token } = await signedIn()
     const consent = { version: control.settings.aiConsentVersion, accepted: true }
-    const token = control.accessToken(account)
     control.plan({ method: 'PUT', path: '/v1/me/*', status: 500, applied: true })
     const path = '/v1/me/ai-consent'
     expect((await server.ask(path, { method: 'PUT', json: consent, token })).status).toBe(500)
@@ -95,6 +100,22 @@ it('names each request, and the policy in force on the app API', async () => {
     code: 'UNAUTHENTICATED',
     requestId: refused.headers.get('x-request-id'),
   })
+})
+
+it('tells whoever sends too much, and goes on listening', async () => {
+  const json = 'x'.repeat(17 * 1024 * 1024)
+  const { token } = await signedIn()
+  expect((await server.ask('/v1/state/transactions/batch', { json, token })).status).toBe(413)
+  expect((await server.ask('/v1/me/ai-consent', { token })).status).toBe(200)
+})
+
+it('tells a login that was served under an older contract about the new one', async () => {
+  const { token, accountId, sessionId } = await signedIn()
+  const { rows } = server.services.control
+  rows.put(accountId, 'sync_login_sessions', { id: sessionId, state_contract: 'older' })
+  const { stateContract } = (await server.ask('/v1/sync/token', { token })).json
+  const login = { id: sessionId, session_id: sessionId, state_contract: stateContract }
+  expect(rows.list(accountId, 'sync_login_sessions')).toEqual([login])
 })
 
 it('listens to its own name only, or any web page could read the mailbox', async () => {

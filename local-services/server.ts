@@ -25,6 +25,7 @@ import { notFound } from './http/errors.ts'
 import { findStaticFile } from './http/files.ts'
 import { createRouter } from './http/router.ts'
 import { startSecureServer } from './http/secureServer.ts'
+import { createReceipts } from './receipts.ts'
 import { createCheckpointRequests } from './sync/checkpointRequests.ts'
 import { createOperationLog } from './sync/operationLog.ts'
 import { createReplicaRows } from './sync/replicaRows.ts'
@@ -73,6 +74,7 @@ export async function startLocalServices(
   const tokens = createTokens(signingKey(database), origin)
   const log = createOperationLog(database)
   const rows = createReplicaRows(database, log)
+  const receipts = createReceipts(database)
   const users = createUsers(database)
   const sessions = createSessions(database, tokens, rows)
   const mailbox = createMailbox()
@@ -109,10 +111,10 @@ export async function startLocalServices(
       log,
       origin,
       checkpoints: createCheckpointRequests(database, log),
-      transactions: createStateTransactions(database, rows),
+      transactions: createStateTransactions(database, rows, receipts),
     }),
     ...accountRoutes({ database, sessions, users, rows, log, settings }),
-    ...learningRoutes({ database, sessions, rows }),
+    ...learningRoutes({ database, sessions, rows, receipts }),
     ...clipRoutes(database, sessions, clips),
     ...media.routes,
     ...webSiteRoutes,

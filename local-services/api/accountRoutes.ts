@@ -72,9 +72,10 @@ export function accountRoutes({ database, sessions, users, rows, log, settings }
     }),
     route('DELETE', '/v1/me', (call) => {
       const { userId, accountId } = sessions.signedIn(call)
-      sessions.endAll(userId)
-      users.remove(userId)
-      log.drop(accountBucket(accountId))
+      database.transaction(() => {
+        users.remove(userId) // with all logins, so the streams end that hear of the next line
+        log.drop(accountBucket(accountId))
+      })()
       return { status: 202, json: { status: 'accepted' } }
     }),
 

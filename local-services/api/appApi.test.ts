@@ -105,17 +105,16 @@ describe('what a device reports', () => {
       reviewedAt: new Date().toISOString(),
       resolution: { action: 'record_listening', elapsedMs: 60_000 },
     }
-    const post = (space: string) =>
+    const post = (space: string, key: string = eventId) =>
       server.ask(`/v1/learning-spaces/${space}/learning-events`, {
         token: token(),
         json: event,
-        headers: { 'idempotency-key': eventId },
+        headers: { 'idempotency-key': key },
       })
     expect((await post(manager.spaceId!)).status).toBe(404)
-    expect((await post(publicId('spc_', learner.spaceId!))).json).toEqual({
-      status: 'recorded',
-      eventId,
-    })
+    const recorded = { status: 200, json: { status: 'recorded', eventId } }
+    expect(await post(publicId('spc_', learner.spaceId!))).toEqual(recorded)
+    expect(await post(learner.spaceId!, 'another key')).toEqual(recorded)
     const completion = await server.ask(
       `/v1/learning-spaces/${learner.spaceId}/courses/lesson-1/completion`,
       {

@@ -1,39 +1,32 @@
 import type { Sessions } from '../auth/sessions.ts'
 import type { Database } from '../database.ts'
-import { type Call, canonicalJson, header, isRecord, readRecord, sha256 } from '../http/call.ts'
-import { invalid, notFound, problem } from '../http/errors.ts'
+import { type Call, header, isRecord, readRecord } from '../http/call.ts'
+import { invalid, notFound } from '../http/errors.ts'
 import { route } from '../http/router.ts'
+import { differentRequest, invalidKey, type Receipts } from '../receipts.ts'
 import type { ReplicaRows } from '../sync/replicaRows.ts'
 import { readId } from './ids.ts'
 
-type Services = { database: Database; sessions: Sessions; rows: ReplicaRows }
+type Services = {
+  database: Database
+  sessions: Sessions
+  rows: ReplicaRows
+  receipts: Receipts
+}
 
 /** What the learner's devices report: answers, finished lessons, mistakes in exercises. */
-export function learningRoutes({ database, sessions, rows }: Services) {
+export function learningRoutes({ database, sessions, rows, receipts }: Services) {
   /** Runs once for an idempotency key, and gives a repeated request the first answer. */
-  function once<T>(accountId: string, call: Call, request: unknown, run: (key: string) => T): T {
+  function once<T>(accountId: string, call: Call, body: unknown, run: (key: string) => T): T {
     const key = header(call, 'idempotency-key')
-    if (!key || key.length > 128) {
-      throw problem(400, 'INVALID_IDEMPOTENCY_KEY', 'This request needs an idempotency key.')
-    }
-    const scope = `${call.method} ${call.url.pathname} ${key}`
-    const digest = sha256(canonicalJson(request))
+    if (!key || key.length > 128) throw invalidKey()
     return database.transaction(() => {
-      const kept = database
-        .prepare<[string, string], { request_digest: string; answer: string }>(
-          'SELECT request_digest, answer FROM receipts WHERE account_id = ? AND key = ?',
-        )
-        .get(accountId, scope)
-      if (kept && kept.request_digest !== digest) {
-        throw problem(409, 'DIFFERENT_REQUEST', 'This key was used for another request.')
-      }
-      if (kept) return JSON.parse(kept.answer) as T
+      const request = { path: call.url.pathname, body }
+      const known = receipts.lookUp<T>(accountId, key, request)
+      if (known.status === 'different-request') throw differentRequest()
+      if (known.status === 'found') return known.answer
       const answer = run(key)
-      database
-        .prepare(
-          'INSERT INTO receipts (account_id, key, request_digest, answer) VALUES (?, ?, ?, ?)',
-        )
-        .run(accountId, scope, digest, JSON.stringify(answer))
+      receipts.save(accountId, key, known.requestDigest, answer)
       return answer
     })()
   }
@@ -83,9 +76,10 @@ export function learningRoutes({ database, sessions, rows }: Services) {
       const { action } = resolution
       const identityId = action === 'record_listening' ? null : readId('idn_', event.identityId)
       const receipt = once(accountId, call, event, () => {
+        // The same event counts once, also when it comes again under another key.
         database
           .prepare(
-            `INSERT INTO learning_events
+            `INSERT OR IGNORE INTO learning_events
                (account_id, event_id, space_id, identity_id, action, reviewed_at, event)
              VALUES (?, ?, ?, ?, ?, ?, ?)`,
           )

@@ -2,7 +2,7 @@ import type { AuthSessionRecord, SessionGrant, SessionVerification } from '../au
 import { type Answer, type Call, noContent, readRecord, readText } from '../http/call.ts'
 import { route } from '../http/router.ts'
 import { authError } from './authError.ts'
-import { type Mailbox, type SentCode, verifyCode } from './mailbox.ts'
+import type { Mailbox } from './mailbox.ts'
 import { consentPage, mailboxPage } from './pages.ts'
 import type { Sessions } from './sessions.ts'
 import { hideMiddle, type SignIns } from './signIns.ts'
@@ -24,12 +24,10 @@ const BASE = '/auth/v1'
 /** The sign-in service, as `authProtocol.ts` tells it. */
 export function authRoutes(services: Services) {
   const { users, sessions, signIns, signUps, singleSignOns, mailbox } = services
-  /** Codes that prove an address or a login, by what they prove. */
-  const codes = new Map<string, SentCode>()
 
   const grant = (userId: string): Answer => {
-    const { secret, session } = sessions.start(userId)
-    return { json: { secret, session, user: users.get(userId) } satisfies SessionGrant }
+    const user = users.get(userId) // refuses when the account was deleted meanwhile
+    return { json: { ...sessions.start(userId), user } satisfies SessionGrant }
   }
   const step = (path: string, run: (id: string, call: Call) => unknown) =>
     route('POST', BASE + path, async (call) => ({ json: await run(call.params.id!, call) }))
@@ -136,13 +134,12 @@ export function authRoutes(services: Services) {
       const { emailAddressId } = await readRecord(call)
       const email = verifiedEmails(session.userId).find(({ id }) => id === emailAddressId)
       if (!email) throw authError(404, 'resource_not_found')
-      codes.set(session.id, mailbox.sendCode(email.emailAddress, 'Your code to go on'))
+      mailbox.sendCode(session.id, email.emailAddress, 'Your code to go on')
       return verification(session)
     }),
     route('POST', `${BASE}/session/verification/verify-code`, async (call) => {
       const session = sessions.ofSecret(call)
-      verifyCode(codes.get(session.id), (await readRecord(call)).code)
-      codes.delete(session.id)
+      mailbox.verifyCode(session.id, (await readRecord(call)).code)
       sessions.markVerified(session.id)
       return verification(session, 'complete')
     }),
@@ -167,14 +164,13 @@ export function authRoutes(services: Services) {
     route('POST', `${BASE}/user/email-addresses/:id/send-code`, (call) => {
       const { userId } = sessions.ofSecret(call)
       const email = users.email(userId, call.params.id!)
-      codes.set(email.id, mailbox.sendCode(email.emailAddress, 'Your code for the new address'))
+      mailbox.sendCode(email.id, email.emailAddress, 'Your code for the new address')
       return { json: email }
     }),
     route('POST', `${BASE}/user/email-addresses/:id/verify-code`, async (call) => {
       const { userId } = sessions.ofSecret(call)
       const { id } = users.email(userId, call.params.id!)
-      verifyCode(codes.get(id), (await readRecord(call)).code)
-      codes.delete(id)
+      mailbox.verifyCode(id, (await readRecord(call)).code)
       users.markEmailVerified(userId, id)
       return { json: users.email(userId, id) }
     }),

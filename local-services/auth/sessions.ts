@@ -16,7 +16,6 @@ type SessionRow = {
   user_id: string
   created_at: number
   last_verified_at: number
-  ended: number
   left_app: number
 }
 
@@ -38,7 +37,7 @@ export function createSessions(database: Database, tokens: Tokens, rows: Replica
 
   const inApp = (sessionId: string): SessionRow | undefined => {
     const session = find.get(sessionId)
-    return session && !session.ended && !session.left_app ? session : undefined
+    return session?.left_app ? undefined : session
   }
 
   /** The app API refuses this login from now on, and its devices' streams end. */
@@ -52,19 +51,12 @@ export function createSessions(database: Database, tokens: Tokens, rows: Replica
 
   function end(sessionId: string): void {
     leaveApp(sessionId)
-    database.prepare('UPDATE sessions SET ended = 1 WHERE id = ?').run(sessionId)
+    database.prepare('DELETE FROM sessions WHERE id = ?').run(sessionId)
   }
 
   return {
     leaveApp,
     end,
-
-    endAll(userId: string): void {
-      const ids = database
-        .prepare<[string], { id: string }>('SELECT id FROM sessions WHERE user_id = ?')
-        .all(userId)
-      for (const { id } of ids) end(id)
-    },
 
     /** A new login. Its secret is known to the device alone; only a digest is kept. */
     start(userId: string): { secret: string; session: AuthSessionRecord } {
@@ -83,8 +75,7 @@ export function createSessions(database: Database, tokens: Tokens, rows: Replica
     /** The login that a request to the sign-in service belongs to. */
     ofSecret(call: Call): AuthSessionRecord {
       const session = findSecret(call)
-      if (!session || session.ended || call.credentialsExpired)
-        throw authError(401, 'session_ended')
+      if (!session || call.credentialsExpired) throw authError(401, 'session_ended')
       return toRecord(session)
     },
 

@@ -2,7 +2,7 @@ import type { Factor, SignInAttempt, SignInStatus } from '../authProtocol.ts'
 import type { JsonRecord } from '../http/call.ts'
 import { createAttempts } from './attempts.ts'
 import { authError } from './authError.ts'
-import { type Mailbox, type SentCode, verifyCode } from './mailbox.ts'
+import type { Mailbox } from './mailbox.ts'
 import { isPassword } from './passwords.ts'
 import { hashNewPassword, type Users } from './users.ts'
 
@@ -10,12 +10,7 @@ const WRONG_PASSWORDS = 10
 const WRONG_PASSWORDS_FORGOTTEN_AFTER_MS = 10 * 60_000
 
 type Purpose = 'first' | 'second' | 'reset-password'
-type Attempt = {
-  identifier: string
-  userId: string
-  status: SignInStatus
-  codes: Partial<Record<Purpose, SentCode>>
-}
+type Attempt = { identifier: string; userId: string; status: SignInStatus }
 
 const SUBJECTS: Record<Purpose, string> = {
   first: 'Your code to sign in',
@@ -78,21 +73,21 @@ export function createSignIns(users: Users, mailbox: Mailbox) {
       const userId = name ? users.findId(name) : undefined
       if (!userId) throw authError(422, 'form_identifier_not_found')
       const status = 'needs_first_factor'
-      return show(attempts.start({ identifier: name, userId, status, codes: {} }))
+      return show(attempts.start({ identifier: name, userId, status }))
     },
 
     sendCode(id: string, { factor }: JsonRecord): SignInAttempt {
       const purpose = readPurpose(factor)
       const attempt = at(id, EXPECTED[purpose])
       const { emailAddress } = primaryEmail(users, attempt.userId)
-      attempt.codes[purpose] = mailbox.sendCode(emailAddress, SUBJECTS[purpose])
+      mailbox.sendCode(`${id} ${purpose}`, emailAddress, SUBJECTS[purpose])
       return show(id)
     },
 
     verifyCode(id: string, { factor, code }: JsonRecord): SignInAttempt {
       const purpose = readPurpose(factor)
       const attempt = at(id, EXPECTED[purpose])
-      verifyCode(attempt.codes[purpose], code)
+      mailbox.verifyCode(`${id} ${purpose}`, code)
       attempt.status = purpose === 'reset-password' ? 'needs_new_password' : 'complete'
       return show(id)
     },

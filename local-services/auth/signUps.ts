@@ -2,13 +2,12 @@ import type { SignUpAttempt } from '../authProtocol.ts'
 import type { JsonRecord } from '../http/call.ts'
 import { createAttempts } from './attempts.ts'
 import { authError } from './authError.ts'
-import { type Mailbox, type SentCode, verifyCode } from './mailbox.ts'
+import type { Mailbox } from './mailbox.ts'
 import { hashNewPassword, readEmailAddress, readUsername, type Users } from './users.ts'
 
 type Attempt = {
   emailAddress: string
   emailVerified: boolean
-  code?: SentCode
   credentials?: { passwordHash: string; username?: string }
 }
 
@@ -35,16 +34,16 @@ export function createSignUps(users: Users, mailbox: Mailbox) {
     },
 
     sendCode(id: string): SignUpAttempt {
-      const attempt = attempts.get(id)
+      const { emailAddress } = attempts.get(id)
       // Asked again after the code was accepted: there is nothing left to prove, and no reason to
       // hold the learner up.
-      attempt.code = mailbox.sendCode(attempt.emailAddress, 'Your code to create an account')
+      mailbox.sendCode(id, emailAddress, 'Your code to create an account')
       return show(id)
     },
 
     verifyCode(id: string, { code }: JsonRecord): SignUpAttempt {
       const attempt = attempts.get(id)
-      verifyCode(attempt.code, code)
+      mailbox.verifyCode(id, code)
       attempt.emailVerified = true
       return show(id)
     },

@@ -27,7 +27,8 @@ export async function answerRequest(
 ): Promise<void> {
   const requestId = randomUUID()
   const method = request.method ?? 'GET'
-  const url = new URL(request.url ?? '/', origin())
+  // Joined as texts: "//name" as a relative address would lead to another host.
+  const url = URL.parse(`${origin()}${request.url}`) ?? new URL(origin())
   const path = url.pathname
   const fault = path.startsWith('/control/') ? {} : faults.of({ method, path, incoming: request })
   const credentialsExpired = fault.credentials === 'expired'

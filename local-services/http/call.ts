@@ -40,12 +40,13 @@ export function header(call: Call, name: string): string | undefined {
 export async function readText(call: Call): Promise<string> {
   const chunks: Buffer[] = []
   let size = 0
+  // Read to its end also when it is too large: a sender who is cut off hears no refusal.
   for await (const chunk of call.request as AsyncIterable<Buffer>) {
     size += chunk.length
-    if (size > LARGEST_BODY_BYTES) {
-      throw problem(413, 'BODY_TOO_LARGE', 'The request body is too large.')
-    }
-    chunks.push(chunk)
+    if (size <= LARGEST_BODY_BYTES) chunks.push(chunk)
+  }
+  if (size > LARGEST_BODY_BYTES) {
+    throw problem(413, 'BODY_TOO_LARGE', 'The request body is too large.')
   }
   return Buffer.concat(chunks).toString('utf8')
 }

@@ -27,8 +27,8 @@ export function createOperationLog(database: Database) {
      VALUES (?, ?, ?, ?, ?, ?)`,
   )
   const state = database.prepare<[string], BucketState>(
-    `SELECT ifnull(max(op_id), 0) AS lastOperation, ifnull(sum(checksum), 0) AS checksum,
-            count(*) AS count
+    `SELECT ifnull(max(op_id), 0) AS lastOperation, count(*) AS count,
+            ifnull(sum(checksum), 0) & 0xffffffff AS checksum
      FROM sync_operations WHERE bucket = ?`,
   )
   const range = database.prepare<[string, number, number, number], StoredOperation>(
@@ -59,10 +59,7 @@ export function createOperationLog(database: Database) {
       announce(bucket)
     },
 
-    state(bucket: string): BucketState {
-      const { lastOperation, checksum, count } = state.get(bucket)!
-      return { lastOperation, checksum: checksum % 2 ** 32, count }
-    },
+    state: (bucket: string): BucketState => state.get(bucket)!,
 
     read(bucket: string, after: number, until: number, limit: number): Operation[] {
       return range.all(bucket, after, until, limit).map((operation) => ({

@@ -41,7 +41,8 @@ export function syncRoutes(services: Services) {
     route('GET', '/v1/sync/token', (call) => {
       const { accountId, sessionId } = sessions.signedIn(call)
       // The devices wait for this row: it says that the login may hold the account's data.
-      if (!rows.get(accountId, 'sync_login_sessions', sessionId)) {
+      const login = rows.get(accountId, 'sync_login_sessions', sessionId)
+      if (login?.state_contract !== STATE_CONTRACT) {
         rows.put(accountId, 'sync_login_sessions', {
           id: sessionId,
           session_id: sessionId,

@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import { createUsers } from '../auth/users.ts'
 import { type Database, openDatabase } from '../database.ts'
+import { createReceipts } from '../receipts.ts'
 import { createOperationLog } from './operationLog.ts'
 import { createReplicaRows, type ReplicaRows } from './replicaRows.ts'
 import { createStateTransactions, type StateTransactions } from './stateTransactions.ts'
@@ -14,7 +15,7 @@ let lastKey: number
 beforeEach(() => {
   database = openDatabase()
   rows = createReplicaRows(database, createOperationLog(database))
-  transactions = createStateTransactions(database, rows)
+  transactions = createStateTransactions(database, rows, createReceipts(database))
   createUsers(database).create({ emailAddress: 'learner@example.com' })
   account = database.prepare<[], { id: string }>('SELECT id FROM accounts').get()!.id
   lastKey = 0

@@ -1,6 +1,7 @@
 import type { Database } from '../database.ts'
-import { canonicalJson, isRecord, sha256 } from '../http/call.ts'
+import { isRecord } from '../http/call.ts'
 import { problem } from '../http/errors.ts'
+import { differentRequest, invalidKey, type Receipts } from '../receipts.ts'
 import type { ReplicaRows, Row } from './replicaRows.ts'
 import { columnsOf, isReplicaTable, MARKER_TABLE, replicaTables, type TableName } from './tables.ts'
 
@@ -36,14 +37,7 @@ class Refused extends Error {
 export type StateTransactions = ReturnType<typeof createStateTransactions>
 
 /** Applies what devices upload: each transaction whole or not at all, and once for its key. */
-export function createStateTransactions(database: Database, rows: ReplicaRows) {
-  const findReceipt = database.prepare<
-    [string, string],
-    { request_digest: string; answer: string }
-  >('SELECT request_digest, answer FROM receipts WHERE account_id = ? AND key = ?')
-  const saveReceipt = database.prepare(
-    'INSERT INTO receipts (account_id, key, request_digest, answer) VALUES (?, ?, ?, ?)',
-  )
+export function createStateTransactions(database: Database, rows: ReplicaRows, receipts: Receipts) {
   const findJoined = database.prepare<[string, string, string], { joined_id: string }>(
     'SELECT joined_id FROM joined_rows WHERE account_id = ? AND table_name = ? AND id = ?',
   )
@@ -52,33 +46,15 @@ export function createStateTransactions(database: Database, rows: ReplicaRows) {
      VALUES (?, ?, ?, ?)`,
   )
 
-  function lookUp(accountId: string, key: unknown, request: unknown) {
-    if (typeof key !== 'string' || !TRANSACTION_KEY.test(key)) {
-      throw problem(400, 'INVALID_IDEMPOTENCY_KEY', 'A state transaction needs its own key.')
-    }
-    const requestDigest = sha256(canonicalJson(request))
-    const kept = findReceipt.get(accountId, key)
-    if (!kept) return { key, requestDigest, status: 'absent' as const }
-    if (kept.request_digest !== requestDigest) {
-      return { key, requestDigest, status: 'different-request' as const }
-    }
-    const answer = JSON.parse(kept.answer) as TransactionAnswer
-    return { key, requestDigest, status: 'found' as const, answer }
-  }
-
-  function commit(accountId: string, key: unknown, request: unknown): TransactionAnswer {
-    const known = lookUp(accountId, key, request)
+  function commit(accountId: string, sentKey: unknown, request: unknown): TransactionAnswer {
+    const key = readKey(sentKey)
+    const known = receipts.lookUp<TransactionAnswer>(accountId, key, request)
     if (known.status === 'found') return known.answer
-    if (known.status === 'different-request') {
-      throw problem(409, 'DIFFERENT_REQUEST', 'This key was used for another transaction.')
-    }
-    const receipt: Receipt = {
-      protocolVersion: PROTOCOL_VERSION,
-      key: known.key,
-      requestDigest: known.requestDigest,
-    }
+    if (known.status === 'different-request') throw differentRequest()
+    const { requestDigest } = known
+    const receipt: Receipt = { protocolVersion: PROTOCOL_VERSION, key, requestDigest }
     const settle = (answer: TransactionAnswer) => {
-      saveReceipt.run(accountId, known.key, known.requestDigest, JSON.stringify(answer))
+      receipts.save(accountId, key, requestDigest, answer)
       return answer
     }
     try {
@@ -183,10 +159,16 @@ export function createStateTransactions(database: Database, rows: ReplicaRows) {
     },
 
     receipt(accountId: string, key: unknown, request: unknown) {
-      const { status, ...found } = lookUp(accountId, key, request)
-      return status === 'found' && 'answer' in found ? { status, ...found.answer } : { status }
+      const known = receipts.lookUp<TransactionAnswer>(accountId, readKey(key), request)
+      const { status } = known
+      return status === 'found' ? { status, ...known.answer } : { status }
     },
   }
+}
+
+function readKey(key: unknown): string {
+  if (typeof key !== 'string' || !TRANSACTION_KEY.test(key)) throw invalidKey()
+  return key
 }
 
 function readOperations(request: unknown): Operation[] {

@@ -35,16 +35,15 @@ export async function streamCheckpoints(
   // Checkpoint requests are announced here, also to devices that hold nothing of the account.
   leave.push(log.subscribe(accountBucket(device.accountId), wakeUp.ring))
   // HTTP/2 responses have no `destroyed` to ask for.
-  let left = false
+  const left = new AbortController()
   response.once('close', () => {
-    left = true
+    left.abort()
     wakeUp.ring()
   })
 
   const send = async (line: object) => {
-    if (!response.write(`${JSON.stringify(line)}\n`) && !left) {
-      await Promise.race([once(response, 'drain'), once(response, 'close')])
-    }
+    if (response.write(`${JSON.stringify(line)}\n`)) return
+    await once(response, 'drain', { signal: left.signal }).catch(() => {}) // gone: the loops below see it too
   }
   const secondsLeft = () => Math.floor(device.tokenExpiresAt - Date.now() / 1000)
 
@@ -54,7 +53,7 @@ export async function streamCheckpoints(
   })
   try {
     let sent = ''
-    while (!left && device.isSignedIn()) {
+    while (!left.signal.aborted && device.isSignedIn()) {
       await send({ token_expires_in: Math.max(0, secondsLeft()) })
       if (secondsLeft() <= 0) break
 
@@ -91,7 +90,7 @@ export async function streamCheckpoints(
 
   async function sendOperations(bucket: string, until: number): Promise<void> {
     let after = positions.get(bucket) ?? 0
-    while (after < until && !left) {
+    while (after < until && !left.signal.aborted) {
       const data = log.read(bucket, after, until, OPERATIONS_IN_ONE_LINE)
       const next = data.length < OPERATIONS_IN_ONE_LINE ? until : Number(data.at(-1)!.op_id)
       await send({
