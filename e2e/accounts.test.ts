@@ -128,6 +128,22 @@ it('a careful learner needs a code after the password', async () => {
   await seeMainPages(page)
 })
 
+it('a learner who forgot the password chooses another one and is in', async () => {
+  const { page } = await newPhone(browser)
+  const account = await ask(page, '/control/accounts', {
+    json: { username: 'forgetful.fox', password: PASSWORD },
+  })
+  await openSheet(page)
+  await press(page, 'Continue with email or username')
+  await type(page, 'Email or username', 'forgetful.fox')
+  await press(page, 'Continue')
+  await press(page, 'Forgot your password?')
+  await enterCode(page, account.emailAddress)
+  await type(page, 'Password', 'another horse')
+  await press(page, 'Continue')
+  await seeMainPages(page)
+})
+
 it('Google opens in a window of its own, and so do the terms', async () => {
   const { page } = await newPhone(browser, { size: 'small', locale: 'zh-TW' })
   const popup = async (open: () => Promise<void>) => {

@@ -1,7 +1,7 @@
 import type { Browser, BrowserContext, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { newPhone, openBrowser, picture } from './learner.ts'
-import { signIn, signInAs } from './signIn.ts'
+import { control, signIn, signInAs } from './signIn.ts'
 
 let browser: Browser
 beforeAll(async () => void (browser = await openBrowser()))
@@ -42,4 +42,26 @@ it('a change made on one phone without a connection reaches the other one afterw
   await reconnect()
   await choice(second.page, '繁體中文').and(second.page.locator('[aria-checked=true]')).waitFor()
   await picture(second.page, 'changed-elsewhere')
+})
+
+it('a session that is ended elsewhere takes no unsent change with it', async () => {
+  const { context, page } = await newPhone(browser)
+  const address = await signIn(page)
+  await openLanguages(page)
+  const reconnect = await cutOffData(context)
+  await choice(page, '繁體中文').click()
+  await press(page, 'Save')
+  await page.getByRole('heading', { name: '設定' }).waitFor()
+  const login = await page.evaluate(() =>
+    Object.values<string>(localStorage).find((item) => item.includes('"secret"')),
+  )
+  await control(page, `sessions/${JSON.parse(login!).session.id}`, 'DELETE')
+
+  await page.goto(new URL('/', page.url()).href)
+  await press(page, 'Close') // the sheet has opened by itself
+  await reconnect()
+  await signInAs(page, address)
+  const other = await newPhone(browser)
+  await signInAs(other.page, address)
+  await other.page.getByRole('tab', { name: '詞彙' }).waitFor({ timeout: 30_000 })
 })

@@ -3,7 +3,7 @@ import { act, cleanup, configure, renderHook, waitFor } from '@testing-library/r
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { accessTokenOwner, getAccessToken } from '@/lib/http/accessTokens'
 import { scriptedSession, scriptedUser, signInScript } from '@/platform/sign-in-kit/index.node'
-import { AuthProvider, useAuth } from './AuthProvider'
+import { AuthProvider, useAuth, type Auth } from './AuthProvider'
 
 configure({ asyncUtilTimeout: 10_000 }) // the database is a real one
 
@@ -114,6 +114,65 @@ describe('signing in', () => {
     pending.resolve()
     await first
     expect(steps()).toEqual(['signIn.reset', 'signIn.sendEmailCode'])
+  })
+
+  const stopped = { status: 'needs_identifier', firstFactors: [], secondFactors: [] }
+  it.each<{
+    why: string
+    flow?: (auth: Auth) => Promise<unknown>
+    step: (auth: Auth) => Promise<unknown>
+    answer: Parameters<typeof signInScript.answer>
+    text: string
+  }>([
+    {
+      why: 'the code was right, but something else is missing',
+      flow: (auth) => auth.requestEmailOtp(EMAIL, 'signIn'),
+      step: (auth) => auth.verifyEmailOtp(EMAIL, '123456'),
+      answer: ['signIn.verifyEmailCode', stopped],
+      text: '邮箱验证未完成登录，请重新获取验证码。',
+    },
+    {
+      why: 'the password leads nowhere',
+      step: (auth) => auth.signInWithPassword(EMAIL, 'secret'),
+      answer: ['signIn.password', stopped],
+      text: '密码登录未完成，请重试。',
+    },
+    {
+      why: 'the second factor is one that the application does not speak',
+      step: (auth) => auth.signInWithPassword(EMAIL, 'secret'),
+      answer: [
+        'signIn.password',
+        { ...stopped, status: 'needs_second_factor', secondFactors: ['totp'] },
+      ],
+      text: '此账号需要其他验证方式，请使用帮助入口。',
+    },
+    {
+      why: 'the code for a new password is wrong',
+      flow: (auth) => auth.requestPasswordReset(EMAIL),
+      step: (auth) => auth.verifyEmailOtp(EMAIL, '000000'),
+      answer: ['signIn.verifyResetCode', stopped],
+      text: '验证码不正确，请重新输入。',
+    },
+    {
+      why: 'the new password was not taken',
+      flow: (auth) => auth.requestPasswordReset(EMAIL),
+      step: (auth) => auth.resetPassword('long enough'),
+      answer: ['signIn.submitNewPassword', stopped],
+      text: '密码重置未完成，请重试。',
+    },
+    {
+      why: 'the sign-up wants more than a password',
+      flow: (auth) => auth.requestEmailOtp(EMAIL, 'signUp'),
+      step: (auth) => auth.completeSignUp('long enough'),
+      answer: ['signUp.password', { status: 'missing_requirements', unverifiedFields: [] }],
+      text: '注册信息尚未完成，请检查后重试。',
+    },
+  ])('activates no session when $why', async ({ flow, step, answer, text }) => {
+    const { auth } = start()
+    await flow?.(auth())
+    signInScript.answer(...answer)
+    await expect(step(auth())).rejects.toThrow(text)
+    expect(steps()).not.toContainEqual(expect.stringContaining('finalize'))
   })
 
   it('hands on the error of the service as it is, and can be tried again', async () => {
