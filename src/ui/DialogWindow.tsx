@@ -3,10 +3,13 @@ import type { ReactNode } from 'react'
 import { useWindowDimensions } from 'react-native'
 import { FadeIn, FadeOut } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { ModalFocus } from './ModalFocus'
 import { cn } from './Text'
 
 type DialogWindowProps = {
   isOpen: boolean
+  /** What a screen reader calls it. */
+  label: string
   /** The learner closed it by a press beside it, or by the system's way back. */
   onClose: () => void
   /** How wide the card is. */
@@ -18,27 +21,37 @@ type DialogWindowProps = {
 const FADE = { entering: FadeIn.duration(200), exiting: FadeOut.duration(150) }
 
 /** Holds a card in the middle of the screen, above everything, and never lets it grow beyond. */
-export function DialogWindow({ isOpen, onClose, className, children }: DialogWindowProps) {
+export function DialogWindow(props: DialogWindowProps) {
+  const { isOpen, label, onClose, className, children } = props
   const { top, bottom } = useSafeAreaInsets()
   const { height } = useWindowDimensions()
   return (
     <Dialog isOpen={isOpen} onOpenChange={(opens) => !opens && onClose()}>
-      <Dialog.Portal
-        className="items-center p-0 px-page"
-        style={{ paddingTop: top, paddingBottom: bottom }}
-      >
-        <Dialog.Overlay className="bg-overlay-backdrop/45" />
-        <Dialog.Content
-          isSwipeable={false}
-          animation={FADE}
-          background={null}
-          className={cn('self-center bg-transparent p-0 shadow-none', className)}
-          style={{ maxHeight: height - top - bottom }}
+      <Dialog.Portal className="p-0">
+        <ModalFocus
+          role="dialog"
           aria-modal
-          accessibilityViewIsModal
+          aria-label={label}
+          className="absolute inset-0 items-center justify-center px-page"
+          style={{ paddingTop: top, paddingBottom: bottom }}
+          onEscape={onClose}
         >
-          {children}
-        </Dialog.Content>
+          <Dialog.Overlay className="bg-overlay-backdrop/45" tabIndex={-1} aria-hidden />
+          <Dialog.Content
+            isSwipeable={false}
+            animation={FADE}
+            background={null}
+            className={cn('self-center bg-transparent p-0 shadow-none', className)}
+            style={{ maxHeight: height - top - bottom }}
+            // The window around it is the dialog: this one can't take the focus while it fades in.
+            role={undefined}
+            aria-modal={undefined}
+            aria-labelledby={undefined}
+            aria-describedby={undefined}
+          >
+            {children}
+          </Dialog.Content>
+        </ModalFocus>
       </Dialog.Portal>
     </Dialog>
   )

@@ -4,6 +4,7 @@ import { Modal, Pressable, View } from 'react-native'
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
 import { t, useTranslation } from '@/i18n/translator'
 import { BrandIcon } from './BrandIcon'
+import { ModalFocus } from './ModalFocus'
 import { Text } from './Text'
 import { nativeVisualTokens } from './tokens/nativeVisualTokens'
 
@@ -30,8 +31,9 @@ export function ModalPanel({
       animationType="fade"
       presentationStyle="overFullScreen"
       onRequestClose={onClose}
+      aria-label={title}
     >
-      <View className="flex-1 justify-end bg-media-scrim" accessibilityViewIsModal aria-modal>
+      <ModalFocus active={visible} className="flex-1 justify-end bg-media-scrim">
         <Pressable
           role="button"
           aria-label={t('关闭弹层')}
@@ -70,7 +72,7 @@ export function ModalPanel({
           </View>
           {children}
         </View>
-      </View>
+      </ModalFocus>
     </Modal>
   )
 }

@@ -23,7 +23,12 @@ export type NativeUpdateDialogProps = {
 /** Offers a new version that the learner may put off. */
 export function NativeUpdateDialog(props: NativeUpdateDialogProps) {
   return (
-    <DialogWindow isOpen onClose={props.onDismiss} className="w-confirmation-dialog max-w-full">
+    <DialogWindow
+      isOpen
+      label={title(props.targetVersion)}
+      onClose={props.onDismiss}
+      className="w-confirmation-dialog max-w-full"
+    >
       <NativeUpdateDialogBody {...props} />
     </DialogWindow>
   )

@@ -3,7 +3,9 @@ import { useCallback, useState } from 'react'
 import { Modal } from 'react-native'
 import { AccountScreen } from '@/account/AccountScreen'
 import { GuestFeedController } from '@/feed/GuestFeedController'
+import { t } from '@/i18n/translator'
 import type { LearningTab } from '@/learning/LearningAppProvider'
+import { ModalFocus } from '@/ui/ModalFocus'
 import { AppSafeArea } from '@/ui/startup/AppSafeArea'
 import { LearningShell } from '../tabs/LearningShell'
 import { useGuestPages } from './useGuestPages'
@@ -51,9 +53,17 @@ export function AnonymousApp({
         }
         otherContent={otherContent}
       />
-      <Modal visible={isSheetOpen} transparent animationType="slide" onRequestClose={closeSheet}>
+      <Modal
+        visible={isSheetOpen}
+        transparent
+        animationType="slide"
+        onRequestClose={closeSheet}
+        aria-label={t('登录或注册')}
+      >
         <AppSafeArea modal>
-          <AccountScreen onAuthenticated={closeSheet} onBack={closeSheet} />
+          <ModalFocus active={isSheetOpen} className="flex-1">
+            <AccountScreen onAuthenticated={closeSheet} onBack={closeSheet} />
+          </ModalFocus>
         </AppSafeArea>
       </Modal>
     </>

@@ -11,6 +11,7 @@ export function FailureDialogHost() {
   return (
     <DialogWindow
       isOpen={request !== null}
+      label={request?.title ?? ''}
       onClose={() => request && dismissFailure(request)}
       className="w-full max-w-notice-modal"
     >

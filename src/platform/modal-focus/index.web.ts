@@ -1,0 +1,51 @@
+import type { ModalFocus } from './contract'
+
+/** Those that lie over one another, the last one on top. */
+const windows: HTMLElement[] = []
+const silenced = new Set<Element>()
+
+export const modalFocus: ModalFocus = {
+  enter(view, onEscape) {
+    const modal = view as HTMLElement
+    const cameFrom = document.activeElement
+    windows.push(modal)
+    silenceTheRest()
+    const stopKeys = onEscape && listenForEscape(modal, onEscape)
+    if (onEscape) focusOn(modal)
+    return () => {
+      stopKeys?.()
+      windows.splice(windows.indexOf(modal), 1)
+      silenceTheRest()
+      if (onEscape && cameFrom instanceof HTMLElement) cameFrom.focus({ preventScroll: true })
+    }
+  },
+}
+
+function listenForEscape(modal: HTMLElement, onEscape: () => void): () => void {
+  const handleKey = ({ key }: KeyboardEvent) => {
+    if (key === 'Escape' && windows.at(-1) === modal) onEscape()
+  }
+  document.addEventListener('keydown', handleKey)
+  return () => document.removeEventListener('keydown', handleKey)
+}
+
+/** Itself and not its first button: it is read from its name on, and Enter presses nothing yet. */
+function focusOn(modal: HTMLElement): void {
+  modal.tabIndex = -1
+  modal.style.outline = 'none'
+  modal.focus({ preventScroll: true })
+}
+
+/** Browsers keep offering what lies under a window, whatever the window says of itself. */
+function silenceTheRest(): void {
+  for (const element of silenced) element.removeAttribute('inert')
+  silenced.clear()
+  let part: Element | null | undefined = windows.at(-1)
+  for (; part?.parentElement && part !== document.body; part = part.parentElement) {
+    for (const sibling of part.parentElement.children) {
+      if (sibling === part || sibling.hasAttribute('inert')) continue
+      sibling.setAttribute('inert', '')
+      silenced.add(sibling)
+    }
+  }
+}

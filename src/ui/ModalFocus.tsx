@@ -1,0 +1,24 @@
+import { useEffect, useRef, type ComponentRef } from 'react'
+import { View, type ViewProps } from 'react-native'
+import { modalFocus } from '@/platform/modal-focus'
+
+type ModalFocusProps = ViewProps & {
+  /** False while the window is on its way out, and the learner already back on what lies below. */
+  active?: boolean
+  /** For a window whose host neither moves the focus nor listens for the Escape key. */
+  onEscape?: () => void
+}
+
+/** Fills a window that lies over the others, and keeps keyboard and screen reader in it. */
+export function ModalFocus({ active = true, onEscape, ...view }: ModalFocusProps) {
+  const window = useRef<ComponentRef<typeof View>>(null)
+  const escape = useRef(onEscape)
+  const handlesKeys = onEscape !== undefined
+  useEffect(() => void (escape.current = onEscape))
+  // With the host's own effects, not before: it notes where the focus is, which what is kept away loses.
+  useEffect(() => {
+    if (!active) return
+    return modalFocus.enter(window.current, handlesKeys ? () => escape.current?.() : undefined)
+  }, [active, handlesKeys])
+  return <View ref={window} accessibilityViewIsModal {...view} />
+}
