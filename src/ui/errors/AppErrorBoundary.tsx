@@ -20,11 +20,11 @@ export class AppErrorBoundary extends Component<AppErrorBoundaryProps, AppErrorB
   override state: AppErrorBoundaryState = { error: null }
 
   static getDerivedStateFromError(error: unknown): AppErrorBoundaryState {
-    return { error: error instanceof Error ? error : new Error(String(error)) }
+    return { error: toError(error) }
   }
 
-  override componentDidCatch(error: Error, info: ErrorInfo): void {
-    reportRenderError(error, info.componentStack?.slice(0, REPORTED_STACK_LENGTH))
+  override componentDidCatch(error: unknown, info: ErrorInfo): void {
+    reportRenderError(toError(error), info.componentStack?.slice(0, REPORTED_STACK_LENGTH))
   }
 
   override render(): ReactNode {
@@ -38,6 +38,10 @@ export class AppErrorBoundary extends Component<AppErrorBoundaryProps, AppErrorB
     )
   }
 }
+
+/** Anything can be thrown, nothing at all too. */
+const toError = (thrown: unknown): Error =>
+  thrown instanceof Error ? thrown : new Error(String(thrown))
 
 function reportRenderError(error: Error, componentStack: string | undefined): void {
   const env = appEnvironment.name

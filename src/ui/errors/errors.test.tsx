@@ -49,6 +49,21 @@ it('shows a page in place of a screen that breaks, reports it, and builds it ane
   expect(screen.getByText('words')).toBeTruthy()
 })
 
+it('reports what was thrown although it is no error', () => {
+  const report = vi.fn()
+  setFaultSink(report)
+  const Thrower = () => {
+    throw null
+  }
+  render(
+    <AppErrorBoundary>
+      <Thrower />
+    </AppErrorBoundary>,
+  )
+  expect(report).toHaveBeenCalledOnce()
+  expect(screen.getByRole('button', { name: '重新加载' })).toBeTruthy()
+})
+
 it.each([
   {
     error: new NetworkUnavailableError(),
