@@ -4,12 +4,10 @@ import { debugFail } from '@/lib/telemetry/debugLog'
 import { captureFault } from '@/lib/telemetry/monitoring'
 import { useAppFonts } from '@/ui/fonts'
 import { initializeAppearance } from '@/ui/theme/appearance'
-import { usePageLanguage } from '@/ui/usePageLanguage'
 import { reconcileInstallation } from './reconcileInstallation'
 
 /** Whether everything that the first screen needs is there. Once true, it stays true. */
 export function useAppPreparation(): boolean {
-  usePageLanguage()
   const fontsReady = useAppFonts()
   const [prepared, setPrepared] = useState(false)
 
@@ -35,12 +33,11 @@ export function useAppPreparation(): boolean {
 /** A learner can go on without it: at worst they sign in once more. */
 function reportReconciliation(error: unknown): void {
   const code = 'installation_reconcile_failed'
-  const isError = error instanceof Error
-  debugFail('auth', code, { reason: isError ? error.message : String(error) })
+  debugFail('auth', code, { reason: String(error), error })
   captureFault({
     domain: 'auth',
     code,
     error,
-    fingerprint: ['auth', code, isError ? error.name : typeof error],
+    fingerprint: ['auth', code, error instanceof Error ? error.name : typeof error],
   })
 }

@@ -20,6 +20,9 @@ export type LearningTabsProps = {
   renderOtherPage: (tab: LearningTab, bottomSpace: ReactNode) => ReactNode
 }
 
+// One for all draws: pages that were given it are not drawn again.
+const BOTTOM_INSET = <SafeAreaView edges={['bottom']} />
+
 /** The five main pages in the platform's host, and our own bar over them. */
 export function LearningTabs(props: LearningTabsProps) {
   useTranslation()
@@ -31,7 +34,7 @@ export function LearningTabs(props: LearningTabsProps) {
     disabled: navigationDisabled,
     onTabChange,
   })
-  const bottomSpace = navigationVisible ? null : <SafeAreaView edges={['bottom']} />
+  const bottomSpace = navigationVisible ? null : BOTTOM_INSET
   const pageOf = (tab: LearningTab) =>
     tab === 'home' ? (
       <>
