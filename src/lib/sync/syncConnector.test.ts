@@ -222,6 +222,21 @@ describe('when the server', () => {
     expect([await queued(), wordsOnServer()]).toEqual([0, []])
   })
 
+  it('is asked for credentials by several at once, one request serves them all', async () => {
+    let asked = 0
+    application.control.plan(({ path }) => {
+      if (path === '/v1/sync/token') asked += 1
+      return undefined
+    })
+    const [first, second] = await Promise.all([
+      connector.fetchCredentials(),
+      connector.fetchCredentials(),
+    ])
+    expect([asked, second]).toEqual([1, first])
+    await connector.fetchCredentials()
+    expect(asked).toBe(2)
+  })
+
   it('speaks another state contract, there are no credentials', async () => {
     const token = { token: 'a', powersyncUrl: 'b', stateContract: 'state-v1:other' }
     application.control.plan({ path: '/v1/sync/token', status: 200, json: token })

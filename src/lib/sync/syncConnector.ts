@@ -46,6 +46,7 @@ export class AppPowerSyncConnector implements PowerSyncBackendConnector {
   readonly #outbox = new StateOutbox(accountState)
   readonly #afterUpload: AfterUpload | undefined
   #uploadAbort = new AbortController()
+  #credentials: Promise<SyncCredentials | null> | undefined
 
   constructor(afterUpload?: AfterUpload) {
     this.#afterUpload = afterUpload
@@ -55,11 +56,20 @@ export class AppPowerSyncConnector implements PowerSyncBackendConnector {
   cancelUploads(): void {
     const cancelled = this.#uploadAbort
     this.#uploadAbort = new AbortController()
+    this.#credentials = undefined
     cancelled.abort()
   }
 
-  fetchCredentials = (): Promise<SyncCredentials | null> =>
-    fetchSyncCredentials(this.#uploadAbort.signal)
+  /** The engine and a refresh ask at the same moment, and share the answer. */
+  fetchCredentials = (): Promise<SyncCredentials | null> => {
+    const answer =
+      this.#credentials ??
+      fetchSyncCredentials(this.#uploadAbort.signal).finally(() => {
+        if (this.#credentials === answer) this.#credentials = undefined
+      })
+    this.#credentials = answer
+    return answer
+  }
 
   /**
    * One upload pass. Given a deadline it fails there, and given a boundary it sends nothing that was
