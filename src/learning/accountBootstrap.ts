@@ -1,3 +1,4 @@
+import type { LockContext } from '@powersync/common'
 import { publicSpace, publicWordbook } from '@/lib/ids/publicIds'
 import { ensureAccountData } from '@/lib/replica/accountSync'
 import { effectiveSupportLanguage } from '@/lib/replica/replicaViews'
@@ -47,25 +48,27 @@ type ActiveWordbookRow = {
 /** The account's set-up as this device knows it; null when it doesn't, or not completely. */
 export async function loadAccountBootstrapFromSync(): Promise<AccountBootstrap | null> {
   await ensureAccountData()
-  const preferences = await powerSyncDatabase.getOptional<{ support_language: string | null }>(
+  // All in one turn: the first screen waits for this, while others queue up for the database too.
+  return powerSyncDatabase.readLock(readBootstrap)
+}
+
+async function readBootstrap(replica: LockContext): Promise<AccountBootstrap | null> {
+  const preferences = await replica.getOptional<{ support_language: string | null }>(
     'SELECT support_language FROM account_preferences LIMIT 1',
   )
-  const space = await powerSyncDatabase.getOptional<{ id: string }>(
+  const space = await replica.getOptional<{ id: string }>(
     'SELECT id FROM learning_spaces WHERE target_language = ? LIMIT 1',
     [TARGET_LANGUAGE],
   )
   const defaultSupportLanguage =
     preferences === null ? undefined : effectiveSupportLanguage(preferences.support_language)
   if (!space) {
-    const hasSpaces = await powerSyncDatabase.getOptional('SELECT id FROM learning_spaces LIMIT 1')
+    const hasSpaces = await replica.getOptional('SELECT id FROM learning_spaces LIMIT 1')
     return preferences || hasSpaces ? { defaultSupportLanguage, learning: null } : null
   }
 
   const supportLanguage = effectiveSupportLanguage(preferences?.support_language ?? TARGET_LANGUAGE)
-  const wordbooks = await powerSyncDatabase.getAll<ActiveWordbookRow>(ACTIVE_WORDBOOKS, [
-    space.id,
-    space.id,
-  ])
+  const wordbooks = await replica.getAll<ActiveWordbookRow>(ACTIVE_WORDBOOKS, [space.id, space.id])
   // A choice whose wordbook hasn't arrived yet: the server knows better.
   if (wordbooks.some(({ title }) => title === null)) return null
   return {
