@@ -7,6 +7,7 @@ import { AccountStateProvider } from '@/account/AccountStateProvider'
 import { AuthProvider } from '@/account/AuthProvider'
 import { appEnvironment } from '@/config/appEnvironment'
 import { accountDictionary } from '@/dictionary/accountDatabase'
+import { getDeviceDatabase } from '@/lib/device/deviceDatabase'
 import { extendReplica } from '@/lib/replica/replicaExtensions'
 import { AppLanguageBoundary } from '@/lib/state/projectionBoundaries'
 import { wrapMonitoringRoot } from '@/lib/telemetry/monitoringRoot'
@@ -32,6 +33,10 @@ import { useAppPreparation } from './useAppPreparation'
 
 // Before anybody can sign in: an account's file is opened together with the dictionary.
 extendReplica(accountDictionary)
+
+// A browser takes a second to open it, so that begins before anything is drawn. Whoever reads a
+// setting hears of a failure.
+getDeviceDatabase().catch(() => {})
 
 export const RootLayout = wrapMonitoringRoot(function RootLayout() {
   // Dynamic segments come as they are written in the route's name, so no id is ever reported.
