@@ -54,7 +54,12 @@ export function createDevice(services: LocalServices, account: TestAccount) {
         run: runs,
         task,
       }
-      const child = spawn(process.execPath, [join(outDir, 'device.js')], {
+      const program = [
+        '--import',
+        join(import.meta.dirname, 'noHttpClient.mjs'),
+        join(outDir, 'device.js'),
+      ]
+      const child = spawn(process.execPath, program, {
         stdio: ['pipe', 'pipe', 'pipe'],
         env: {
           ...process.env,
@@ -79,6 +84,10 @@ export function createDevice(services: LocalServices, account: TestAccount) {
         else if ('accepted' in report) accepted.push(report.accepted)
         else state = report.ended
       })
+      const endedEarly = () =>
+        new Error(`The device ended early, with ${child.exitCode}.\n${complaints}`)
+      void exited.then(() => ready.reject(endedEarly()))
+      ready.promise.catch(() => {}) // it may be killed before anybody waits for it
       return {
         ready: ready.promise,
         /** How many books this run has accepted so far. */
@@ -90,8 +99,7 @@ export function createDevice(services: LocalServices, account: TestAccount) {
         /** What the device holds when it has done its task. */
         async end(): Promise<DeviceState> {
           await exited
-          if (!state)
-            throw new Error(`The device ended early, with ${child.exitCode}.\n${complaints}`)
+          if (!state) throw endedEarly()
           return state
         },
       }
