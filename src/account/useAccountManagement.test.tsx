@@ -170,13 +170,22 @@ describe('a change that needs a fresh proof', () => {
     expect(page.current).toMatchObject({ busy: false, error: '请重新登录后再试。' })
   })
 
-  it('ends when its page closes', async () => {
-    const addEmailAddress = demanding()
-    open({ addEmailAddress }, scriptedSession({ startVerification: byCode }))
+  it.each([
+    { when: 'while it waits', waits: true },
+    { when: 'before the service demands it', waits: false },
+  ])('ends when its page closes $when', async ({ waits }) => {
+    const answer = Promise.withResolvers<null>()
+    const addEmailAddress = vi.fn(() => answer.promise)
+    const sendVerificationCode = vi.fn(async () => {})
+    open({ addEmailAddress }, scriptedSession({ startVerification: byCode, sendVerificationCode }))
     await go((now) => now.onSendEmail())
+    const demand = () => answer.reject(new ReverificationRequiredError())
+    if (waits) await go(demand)
     cleanup()
-    await Promise.resolve()
+    demand()
+    await new Promise((resolve) => setTimeout(resolve))
     expect(addEmailAddress).toHaveBeenCalledOnce()
+    expect(sendVerificationCode).toHaveBeenCalledTimes(waits ? 1 : 0)
   })
 })
 

@@ -13,6 +13,7 @@ export function useReverification(session: KitSession | null, clearCode: () => v
   const [reverifying, setReverifying] = useState(false)
   const demand = useRef<ReverificationDemand | null>(null)
   const failure = useRef<string | null>(null)
+  const closed = useRef(false)
 
   const end = (how: 'complete' | 'cancel') => {
     const ended = demand.current
@@ -29,6 +30,7 @@ export function useReverification(session: KitSession | null, clearCode: () => v
   }
 
   const run = signInKit.useReverification((next) => {
+    if (closed.current) return next.cancel()
     demand.current = next
     failure.current = null
     clearCode()
@@ -42,8 +44,14 @@ export function useReverification(session: KitSession | null, clearCode: () => v
     )
   })
 
-  // Without the page nobody could answer, and the call would wait for ever.
-  useEffect(() => () => demand.current?.cancel(), [])
+  // Without the page nobody can answer, and the call would wait for ever.
+  useEffect(() => {
+    closed.current = false
+    return () => {
+      closed.current = true
+      demand.current?.cancel()
+    }
+  }, [])
 
   return {
     run,

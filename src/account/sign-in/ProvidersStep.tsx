@@ -92,7 +92,12 @@ export function ProvidersStep({ signIn, canClose }: { signIn: SignIn; canClose: 
           >
             <Text typography="body" language={language}>
               {isSignIn ? t('还没有账号？') : t('已有账号？')}{' '}
-              <Text typography="body" weight="bold" language={language} className="text-action-text">
+              <Text
+                typography="body"
+                weight="bold"
+                language={language}
+                className="text-action-text"
+              >
                 {isSignIn ? t('注册') : t('登录')}
               </Text>
             </Text>
