@@ -49,15 +49,18 @@ const headers = () => (
       meaning={meaning('to download', '下载', '下載')}
       onPress={nothing}
     />
-    <ClipTargetHeader
-      target="お疲れ様でした"
-      meaning={meaning(
-        'good work today (said when work is over, and to say goodbye)',
-        '辛苦了（工作结束时的问候，也用来道别）',
-        '辛苦了（工作結束時的問候，也用來道別）',
-      )}
-    />
   </View>
+)
+
+const longMeaning = () => (
+  <ClipTargetHeader
+    target="お疲れ様でした"
+    meaning={meaning(
+      'good work today (said when work is over, and to say goodbye)',
+      '辛苦了（工作结束时的问候，也用来道别）',
+      '辛苦了（工作結束時的問候，也用來道別）',
+    )}
+  />
 )
 
 const light = (drawing: ReactNode) => <ClipLightBackdrop value>{drawing}</ClipLightBackdrop>
@@ -66,6 +69,7 @@ export const clipControlStates: ComponentStates = {
   name: 'Clip controls',
   states: {
     'target word': () => light(headers()),
+    'a meaning too long for its line': () => light(longMeaning()),
     'action bar': () =>
       light(
         <View className="flex-row flex-wrap items-center gap-x-4 gap-y-3">
@@ -89,6 +93,7 @@ export const clipMediaControlStates: ComponentStates = {
   ground: 'media',
   states: {
     'target word': headers,
+    'a meaning too long for its line': longMeaning,
     rail: () => (
       <View className="flex-row flex-wrap items-start gap-x-10 gap-y-4">{actions()}</View>
     ),

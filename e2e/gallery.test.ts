@@ -1,0 +1,132 @@
+import { join } from 'node:path'
+import type { CDPSession, Page } from 'playwright-core'
+import { expect, it, onTestFinished } from 'vitest'
+import { root } from '../scripts/build.ts'
+import { openApp, openBrowser, PHONES } from './learner.ts'
+
+const PICTURES = join(root, 'e2e', 'screenshots', 'gallery')
+
+/** Each language on each phone and in each theme; all combinations would tell no more. */
+const LOOKS = {
+  small: ['light en', 'dark zh-CN', 'light zh-Hant'],
+  large: ['dark en', 'light zh-CN', 'dark zh-Hant'],
+} as const
+
+it('draws every component whole, with a name for everything that can be pressed', async () => {
+  const faults = await Promise.all([lookThrough('small'), lookThrough('large')])
+  expect(faults.flat()).toEqual([])
+}, 180_000)
+
+async function lookThrough(phone: keyof typeof LOOKS): Promise<string[]> {
+  const browser = await openBrowser() // one each: a browser takes its pictures one after the other
+  onTestFinished(() => browser.close())
+  const context = await browser.newContext({
+    viewport: PHONES[phone],
+    reducedMotion: 'reduce', // so that the same picture comes out each time
+    ignoreHTTPSErrors: true,
+  })
+  const page = await openApp(context, '/gallery')
+  const accessibility = await context.newCDPSession(page)
+  const faults: string[] = []
+  let shown = 'everything'
+  const report = (fault: string) => faults.push(`${shown}: ${fault}`)
+  page.on('pageerror', (error) => report(error.message))
+
+  await page.getByTestId('gallery').waitFor()
+  const components = await page
+    .locator('[data-testid^="gallery-"]')
+    .evaluateAll((all) => all.map(({ dataset }) => dataset.testid!.slice('gallery-'.length)))
+  await page.addStyleTag({ content: UNROLLED })
+  for (const look of LOOKS[phone]) {
+    const [theme = '', language = ''] = look.split(' ')
+    for (const component of components) {
+      shown = `${component}, ${phone} ${look}`
+      await showOnly(page, { theme, language, component })
+      for (const fault of await page.evaluate(findDrawingFaults)) report(fault)
+      for (const fault of await findNamelessControls(accessibility)) report(fault)
+      const path = join(PICTURES, `${shown}.png`)
+      await page.screenshot({ path, fullPage: true, animations: 'disabled' })
+    }
+  }
+  return faults
+}
+
+/** Lets the page grow with the gallery, so that a picture holds all of it. */
+const UNROLLED = `
+  html, body, #root, :has(> [data-testid="gallery"]), :has([data-testid="gallery"]), [data-testid="gallery"] {
+    width: 100% !important;
+    height: auto !important;
+    min-height: 0 !important;
+    flex: none !important;
+    position: static !important;
+    overflow: visible !important;
+    transform: none !important;
+  }
+`
+
+/** Within the running application: loading it anew for each picture would take minutes. */
+async function showOnly(page: Page, look: { theme: string; language: string; component: string }) {
+  await page.evaluate((query) => {
+    history.pushState({}, '', `/gallery?${query}`)
+    dispatchEvent(new PopStateEvent('popstate', { state: {} }))
+  }, new URLSearchParams(look).toString())
+  await page.waitForFunction(({ component, language }) => {
+    const sections = document.querySelectorAll<HTMLElement>('[data-testid^="gallery-"]')
+    const only = sections.length === 1 && sections[0]!.dataset.testid === `gallery-${component}`
+    return only && document.documentElement.lang === language
+  }, look)
+}
+
+/** Runs in the page. A state whose title says that its text is too long may cut it. */
+function findDrawingFaults(): string[] {
+  const faults: string[] = []
+  const section = document.querySelector('[data-testid^="gallery-"]')!
+  for (const state of [...section.children].slice(1)) {
+    const [title, ...drawn] = [...state.children]
+    const name = `"${title!.textContent}"`
+    const opened = document.querySelector('[aria-modal="true"]')
+    if (!opened && !drawn.some((part) => part.getBoundingClientRect().height > 0))
+      faults.push(`${name} draws nothing`)
+    if (/too long/.test(name)) continue
+    const texts = document.createTreeWalker(opened ?? state, NodeFilter.SHOW_TEXT)
+    while (texts.nextNode()) {
+      const text = texts.currentNode as Text
+      if (isCut(text)) faults.push(`${name} cuts "${text.data}"`)
+    }
+  }
+  return faults
+
+  function isCut(text: Text): boolean {
+    const range = document.createRange()
+    range.selectNodeContents(text)
+    const { left, right, top, bottom } = range.getBoundingClientRect()
+    const own = text.parentElement!
+    // Glyphs reach a little beyond the height of their line, and nobody sees that cut.
+    const reach = parseFloat(getComputedStyle(own).fontSize) / 4
+    if (left < -1 || right > innerWidth + 1 || own.scrollWidth > own.clientWidth + 1) return true
+    for (let box = own; box !== section && box.parentElement; box = box.parentElement) {
+      const { overflowX, overflowY } = getComputedStyle(box)
+      if (overflowX === 'visible' || /auto|scroll/.test(overflowY)) continue
+      const edge = box.getBoundingClientRect()
+      if (left < edge.left - 1 || right > edge.right + 1) return true
+      if (top < edge.top - reach || bottom > edge.bottom + reach) return true
+    }
+    return false
+  }
+}
+
+const CONTROLS = /^(button|link|switch|radio|checkbox|textbox|searchbox|tab|slider|menuitem)$/
+
+/** Asks what a screen reader is told. */
+async function findNamelessControls(session: CDPSession): Promise<string[]> {
+  const { nodes } = await session.send('Accessibility.getFullAXTree')
+  return nodes.flatMap(({ ignored, role, name, childIds = [], properties = [] }) => {
+    const kind = String(role?.value)
+    if (ignored) return []
+    if (CONTROLS.test(kind)) return name?.value ? [] : [`a ${kind} without a name`]
+    // Windows take the focus too, and so do the empty ends that keep it inside them.
+    const isPart = /^(RootWebArea|dialog|alertdialog)$/.test(kind) || childIds.length === 0
+    const takesFocus = properties.some((one) => one.name === 'focusable' && one.value.value)
+    return takesFocus && !isPart ? [`a pressable ${kind} without a role`] : []
+  })
+}
