@@ -8,7 +8,7 @@ import { cn, Text } from '@/ui/Text'
 import type { SignIn } from '../useSignIn'
 import { authenticationStyles } from './authenticationStyles'
 import { IdentifierField, PasswordField } from './CredentialFields'
-import { RoundButton } from './ProvidersStep'
+import { RoundButton } from './RoundButton'
 import { VerificationCodeInput } from './VerificationCodeInput'
 
 /** Every step after the first: one thing to fill in, on a page of its own. */

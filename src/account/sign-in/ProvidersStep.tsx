@@ -1,8 +1,6 @@
 import { useState } from 'react'
 import { Pressable, ScrollView, View } from 'react-native'
 import { t, useInterfaceLanguage } from '@/i18n/translator'
-import { BrandIcon, type BrandIconName } from '@/ui/BrandIcon'
-import { Button } from '@/ui/Button'
 import { FieldError } from '@/ui/notices/notices'
 import { pressOpacity } from '@/ui/pressFeedback'
 import { SafeAreaView } from '@/ui/SafeAreaView'
@@ -11,6 +9,7 @@ import type { SignIn } from '../useSignIn'
 import { AuthenticationPanel } from './AuthenticationPanel'
 import { authenticationStyles } from './authenticationStyles'
 import { ProviderOption } from './ProviderOption'
+import { RoundButton } from './RoundButton'
 
 /** The first step: by what means, and as whom. */
 export function ProvidersStep({ signIn, canClose }: { signIn: SignIn; canClose: boolean }) {
@@ -128,29 +127,5 @@ function LegalLine({ signIn, language }: { signIn: SignIn; language: string }) {
       {link(t('隐私政策'), 'privacy')}
       {t('。')}
     </Text>
-  )
-}
-
-type RoundButtonProps = {
-  icon: BrandIconName
-  size?: number
-  label: string
-  disabled: boolean
-  onPress: () => void
-}
-
-export function RoundButton({ icon, size = 20, label, disabled, onPress }: RoundButtonProps) {
-  return (
-    <Button
-      variant="plain"
-      size="content"
-      aria-label={label}
-      aria-disabled={disabled}
-      disabled={disabled}
-      onPress={onPress}
-      className={authenticationStyles.roundButton}
-    >
-      <BrandIcon name={icon} size={size} />
-    </Button>
   )
 }
