@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { tableProblems, textsInCode } from './check-texts.ts'
+import { tableProblems, textsInCode, textsPastTranslator } from './check-texts.ts'
 
 it.each([
   { code: `t('重试')`, texts: ['重试'], why: 'a plain call' },
@@ -27,6 +27,13 @@ it.each([
   { code: `format('重试'); api.t('取消')`, texts: [], why: 'other functions' },
 ])('finds $texts: $why', ({ code, texts }) => {
   expect(textsInCode(code)).toEqual(texts)
+})
+
+it('finds Chinese that is drawn in every language, and leaves Japanese alone', () => {
+  const drawing = `<Row label="保存" target="食べた" value={t('重试')}>
+    继续 <Text>{t('取消')}</Text>
+  </Row>`
+  expect(textsPastTranslator(drawing)).toEqual(['保存', '继续'])
 })
 
 it('reports a missing row, a stray row and a lost placeholder, and accepts a plural row', () => {

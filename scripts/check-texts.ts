@@ -47,6 +47,14 @@ export function textsInCode(code: string): string[] {
   return found
 }
 
+/** Chinese that stands in a drawing as it is, and so would show in every language. */
+export function textsPastTranslator(drawing: string): string[] {
+  const written = /(?:="|>)([^"'`<>{}=]*[\u4e00-\u9fff][^"'`<>{}=]*)["<]/g
+  return [...drawing.matchAll(written)]
+    .map((match) => match[1]!.trim())
+    .filter((text) => !/[\u3040-\u30ff]/.test(text)) // Japanese is what is learned here
+}
+
 /** Splits a call's arguments into their string literals and whatever else stands there. */
 function argumentsOf(code: string, start: number): { literals: string[]; code: string }[] {
   const result = [{ literals: [] as string[], code: '' }]
@@ -88,11 +96,19 @@ if (import.meta.main) {
     ...tableProblems(zhCN, 'en', en),
     ...tableProblems(zhCN, 'zhHant', zhHant),
     ...tableProblems(zhCN, 'zhCN', zhCN),
-    ...sourceFiles(join(import.meta.dirname, '../src')).flatMap((file) =>
-      textsInCode(readFileSync(file, 'utf8'))
-        .filter((text) => !Object.hasOwn(zhCN, text))
-        .map((text) => `${file} shows "${text}", which no table has`),
-    ),
+    ...Object.entries(en)
+      .filter(([, text]) => /[\u4e00-\u9fff]/.test(text))
+      .map(([key]) => `en has "${key}" in Chinese`),
+    ...sourceFiles(join(import.meta.dirname, '../src')).flatMap((file) => {
+      const code = readFileSync(file, 'utf8')
+      const untranslated = file.endsWith('.tsx') ? textsPastTranslator(code) : []
+      return [
+        ...textsInCode(code)
+          .filter((text) => !Object.hasOwn(zhCN, text))
+          .map((text) => `${file} shows "${text}", which no table has`),
+        ...untranslated.map((text) => `${file} shows "${text}" without translating it`),
+      ]
+    }),
   ]
   for (const problem of problems) console.error(problem)
   if (problems.length) process.exitCode = 1
