@@ -1,6 +1,6 @@
 import { deconjugateDictionaryQuery } from '@/dictionary/deconjugation'
 import { normalizeDictionaryText } from '@/dictionary/dictionaryText'
-import type { BenchRow } from './run'
+import { type BenchRow, compare } from './compare.ts'
 
 const VERBS =
   '食べ 見 寝 起き 出 言っ 行っ 待っ 買っ 作っ 話し 探し 書い 聞い 歩い 立っ 帰っ 知っ 来 勉強し'
@@ -13,17 +13,9 @@ const ENDINGS =
 /** Must stay below 50 ms. Bare is what every search does with its text: making it comparable. */
 export default async function deconjugation(): Promise<BenchRow[]> {
   const words = VERBS.split(' ').flatMap((verb) => ENDINGS.split(' ').map((end) => verb + end))
-  const bare = fastestOf(() => words.forEach((word) => normalizeDictionaryText(word)))
-  const ours = fastestOf(() => words.forEach((word) => deconjugateDictionaryQuery(word)))
-  return [{ name: `${words.length} subtitle words deconjugated`, ours, bare, unit: 'ms' }]
-}
-
-/** Whatever else the machine does only ever adds to a run. */
-function fastestOf(run: () => void): number {
-  const times = Array.from({ length: 5 }, () => {
-    const start = performance.now()
-    run()
-    return performance.now() - start
-  })
-  return Math.min(...times)
+  const times = await compare(
+    () => words.forEach((word) => deconjugateDictionaryQuery(word)),
+    () => words.forEach((word) => normalizeDictionaryText(word)),
+  )
+  return [{ name: `${words.length} subtitle words deconjugated`, unit: 'ms', ...times }]
 }

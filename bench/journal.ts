@@ -4,7 +4,7 @@ import { bindAccessTokenProvider } from '@/lib/http/accessTokens'
 import { appSyncSchema } from '@/lib/replica/schema'
 import { initializeUserData, powerSyncDatabase } from '@/lib/replica/userData'
 import { sql } from '@/platform/sql'
-import type { BenchRow } from './run.ts'
+import { type BenchRow, compare, timeOf } from './compare.ts'
 
 const INSERT =
   "INSERT INTO vocabulary_saves (id, space_id, identity_id) VALUES (uuid(), 'space', ?)"
@@ -26,32 +26,40 @@ export default async function journal(): Promise<BenchRow[]> {
     cacheSizeKb: 51_200,
   })
   await bare.init()
-  const writeBare = (count: number) =>
-    seconds(async () => {
-      for (let word = 0; word < count; word += 1) {
-        await bare.writeTransaction((transaction) => transaction.execute(INSERT, [`${word}`]))
-      }
-    })
+  const writeBare = async (count: number) => {
+    for (let word = 0; word < count; word += 1) {
+      await bare.writeTransaction((transaction) => transaction.execute(INSERT, [`${word}`]))
+    }
+  }
   bindAccessTokenProvider(() => null, 'user_bench', 'sess_bench', null)
   await initializeUserData()
 
-  const COMMANDS = 500
-  await saveWord('the first one is slow')
-  const rate = COMMANDS / (await seconds(() => writeOneByOne(COMMANDS)))
-  const bareRate = COMMANDS / (await writeBare(COMMANDS))
+  const COMMANDS = 100
+  const times = await compare(
+    () => writeOneByOne(COMMANDS),
+    () => writeBare(COMMANDS),
+  )
 
   const WAITING = 10_000
   await leaveWaiting(WAITING)
-  const recovery = await seconds(() => recoverAccountCommands())
+  // Half before and half after: whatever else the machine does falls on both.
+  const before = await timeOf(() => writeBare(WAITING / 2))
+  const recovery = await timeOf(() => recoverAccountCommands())
+  const after = await timeOf(() => writeBare(WAITING / 2))
   const rows = [
-    { name: 'commands through the journal', ours: rate, bare: bareRate, unit: 'commands/s' },
+    {
+      name: 'commands through the journal',
+      ours: (COMMANDS / times.ours) * 1000,
+      bare: (COMMANDS / times.bare) * 1000,
+      unit: '/s',
+    },
     {
       name: `recovery of ${WAITING} waiting commands`,
-      ours: recovery,
-      bare: await writeBare(WAITING),
+      ours: recovery / 1000,
+      bare: (before + after) / 1000,
       unit: 's',
     },
-  ]
+  ] satisfies BenchRow[]
   await bare.close()
   return rows
 }
@@ -74,10 +82,4 @@ async function leaveWaiting(count: number): Promise<void> {
      FROM numbers`,
     [count, now, now],
   )
-}
-
-async function seconds(work: () => Promise<unknown>): Promise<number> {
-  const started = performance.now()
-  await work()
-  return (performance.now() - started) / 1000
 }

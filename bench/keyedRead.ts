@@ -1,10 +1,9 @@
 import { QueryClient } from '@tanstack/react-query'
 import { bindAccessTokenProvider } from '@/lib/http/accessTokens'
 import { createQueryRead } from '@/lib/query/reads'
-import type { BenchRow } from './run'
+import { type BenchRow, compare } from './compare.ts'
 
 const QUERIES = 200
-const ROUNDS = 20
 
 /** What a screen pays for a value through the read contract, beside the query client alone. */
 export default async function keyedRead(): Promise<BenchRow[]> {
@@ -34,29 +33,10 @@ export default async function keyedRead(): Promise<BenchRow[]> {
   ]
   const rows: BenchRow[] = []
   for (const { name, ours, bare } of cases) {
-    rows.push({ name, unit: 'µs', ...(await compare(ours, bare)) })
+    const times = await compare(ours, bare, 50)
+    const each = (ms: number) => (ms / QUERIES) * 1000
+    rows.push({ name, unit: 'µs', ours: each(times.ours), bare: each(times.bare) })
   }
   signOut()
   return rows
-}
-
-type Run = () => unknown
-
-/** Alternates between the two, so that whatever else the machine does falls on both. */
-async function compare(ours: Run, bare: Run): Promise<{ ours: number; bare: number }> {
-  await ours()
-  await bare()
-  const spent = { ours: 0, bare: 0 }
-  for (let round = 0; round < ROUNDS; round += 1) {
-    spent.ours += await timeOf(ours)
-    spent.bare += await timeOf(bare)
-  }
-  const reads = QUERIES * ROUNDS
-  return { ours: (spent.ours / reads) * 1000, bare: (spent.bare / reads) * 1000 }
-}
-
-async function timeOf(run: Run): Promise<number> {
-  const start = performance.now()
-  await run()
-  return performance.now() - start
 }

@@ -1,23 +1,28 @@
 import { WorkOwner } from '@/lib/work/workScheduler'
-import type { BenchRow } from './run'
+import { runNextTask } from '@/platform/next-task'
+import { type BenchRow, compare } from './compare.ts'
 
 const JOBS = 10_000
+const work = async () => {}
 
-/** What the queue itself costs: jobs that do nothing, through the scheduler and without it. */
+/** What the queue itself costs: jobs that do nothing, two at a time and each in a turn of its own. */
 export default async function workScheduler(): Promise<BenchRow[]> {
-  const work = async () => {}
-  const bare = await timeOf(async () => {
-    for (let job = 0; job < JOBS; job += 1) await work()
-  })
-  const owner = new WorkOwner()
-  const ours = await timeOf(() =>
-    Promise.all(Array.from({ length: JOBS }, (_, job) => owner.run(`job ${job}`, 'current', work))),
-  )
-  return [{ name: `${JOBS} jobs through the work scheduler`, ours, bare, unit: 'ms' }]
-}
-
-async function timeOf(run: () => Promise<unknown>): Promise<number> {
-  const start = performance.now()
-  await run()
-  return performance.now() - start
+  const ours = () => {
+    const owner = new WorkOwner()
+    return Promise.all(
+      Array.from({ length: JOBS }, (_, job) => owner.run(`job ${job}`, 'current', work)),
+    )
+  }
+  const bare = () => {
+    const lanes = [Promise.resolve(), Promise.resolve()]
+    const nextTurn = () => new Promise<void>((resolve) => runNextTask(resolve))
+    return Promise.all(
+      Array.from({ length: JOBS }, (_, job) => {
+        lanes[job % 2] = lanes[job % 2]!.then(nextTurn).then(work)
+        return lanes[job % 2]
+      }),
+    )
+  }
+  const name = `${JOBS} jobs through the work scheduler`
+  return [{ name, unit: 'ms', ...(await compare(ours, bare)) }]
 }

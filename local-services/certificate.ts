@@ -27,7 +27,7 @@ export function localCertificate(folder: string): Certificate {
     // None yet, or not readable as one.
   }
   const made = createCertificate(LOCAL_HOST)
-  mkdirSync(folder, { recursive: true })
+  mkdirSync(folder, { recursive: true, mode: 0o700 }) // the services' database joins it here
   // Tests start several services at once. A file that appears whole can't mix two of their keys.
   const unfinished = `${file}.${process.pid}.${randomUUID()}`
   writeFileSync(unfinished, made.cert + made.key, { mode: 0o600 })

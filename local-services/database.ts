@@ -8,7 +8,8 @@ export type Database = SqliteDatabase.Database
 
 /** Opens the servers' one file, or a database in memory when no file is named. */
 export function openDatabase(file?: string): Database {
-  if (file) mkdirSync(dirname(file), { recursive: true })
+  // It holds what signs the tokens.
+  if (file) mkdirSync(dirname(file), { recursive: true, mode: 0o700 })
   const database = new SqliteDatabase(file ?? ':memory:')
   database.pragma('journal_mode = WAL')
   database.pragma('synchronous = NORMAL')

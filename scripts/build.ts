@@ -38,14 +38,16 @@ export function localSettings(port: number): BuildSettings {
   }
 }
 
+export const outputFolder = (name: string) => join(root, 'dist', name)
+
 /** Exports the application into `dist/<name>`, unless nothing it is made of has changed since the last time. */
 export async function build({ name, platform, settings }: Build): Promise<string> {
-  const output = join(root, 'dist', name)
+  const output = outputFolder(name)
   const stamp = join(root, 'dist', `${name}.built`)
   const fingerprint = await fingerprintOf({ platform, settings })
   if (existsSync(stamp) && (await readFile(stamp, 'utf8')) === fingerprint) return output
 
-  const started = Date.now()
+  console.log(`Building dist/${name}, which takes a minute or two…`)
   await rm(stamp, { force: true })
   await rm(output, { recursive: true, force: true })
   if (platform === 'web') await copyEngineWorkers()
@@ -57,7 +59,6 @@ export async function build({ name, platform, settings }: Build): Promise<string
     CI: '1',
   })
   await writeFile(stamp, fingerprint)
-  console.log(`Built ${name} in ${((Date.now() - started) / 1000).toFixed(0)} s`)
   return output
 }
 

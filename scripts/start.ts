@@ -2,18 +2,21 @@
 import { spawn } from 'node:child_process'
 import { join } from 'node:path'
 import { startLocalServices } from '../local-services/server.ts'
-import { build, localSettings, root } from './build.ts'
+import { build, localSettings, outputFolder, root } from './build.ts'
 import { findChromium } from './chromium.ts'
 
 // The address is part of the build, so a fixed port saves a build at every start.
 const port = Number(process.env.PORT ?? 8443)
 
-const staticFolder = await build({ name: 'web', platform: 'web', settings: localSettings(port) })
+// The services come first: what still runs on this port must not lose its files to a new build.
 const services = await startLocalServices({
   port,
   file: join(root, '.local', 'services.db'),
-  staticFolder,
-})
+  staticFolder: outputFolder('web'),
+}).catch((error: Error) => giveUp(`${error.message}\nAnother port: PORT=8444 npm start`))
+await build({ name: 'web', platform: 'web', settings: localSettings(port) }).catch((error: Error) =>
+  giveUp(error.message),
+)
 console.log(
   `\nPelto runs at ${services.url}\nCodes that it mails: ${services.url}/mailbox\nStop with Ctrl+C.`,
 )
@@ -38,6 +41,11 @@ if (browser && screen) {
   console.log(
     'Open the address in a browser and accept its certificate, which was made on this machine.',
   )
+}
+
+function giveUp(why: string): never {
+  console.error(why)
+  process.exit(1)
 }
 
 for (const signal of ['SIGINT', 'SIGTERM'] as const) {

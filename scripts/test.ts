@@ -4,7 +4,7 @@ import { build, localSettings, run } from './build.ts'
 import { findChromium } from './chromium.ts'
 import { checkStartPage } from './start-page.ts'
 
-export const TEST_PORT = 8543
+const TEST_PORT = 8543
 
 type Step = { name: string; work: () => Promise<void> }
 
@@ -18,28 +18,32 @@ const checks: Step[] = [
   { name: 'layers', work: () => run('node', ['scripts/check-layers.ts']) },
 ]
 
+const builds: Step[] = [
+  {
+    name: 'build for the browser',
+    work: async () =>
+      checkStartPage(await build({ name: 'web', platform: 'web', settings: localSettings(8443) })),
+  },
+  {
+    name: 'build for phones',
+    work: async () =>
+      void (await build({ name: 'android', platform: 'android', settings: localSettings(8443) })),
+  },
+  {
+    name: 'build for browser tests',
+    work: async () =>
+      void (await build({
+        name: 'test',
+        platform: 'web',
+        settings: { ...localSettings(TEST_PORT), GALLERY: '1' },
+      })),
+  },
+]
+
 const started = Date.now()
 installBrowser()
 await together(checks)
-await step({
-  name: 'build for the browser',
-  work: async () =>
-    checkStartPage(await build({ name: 'web', platform: 'web', settings: localSettings(8443) })),
-})
-await step({
-  name: 'build for phones',
-  work: async () =>
-    void (await build({ name: 'android', platform: 'android', settings: localSettings(8443) })),
-})
-await step({
-  name: 'build for browser tests',
-  work: async () =>
-    void (await build({
-      name: 'test',
-      platform: 'web',
-      settings: { ...localSettings(TEST_PORT), GALLERY: '1' },
-    })),
-})
+for (const one of builds) await together([one]) // a bundler takes all cores by itself
 show('vitest', ['run'])
 show('vitest', ['run', '--config', 'vitest.e2e.config.ts'])
 console.log(`All is well, after ${seconds(started)}.`)
@@ -56,7 +60,6 @@ async function step({ name, work }: Step): Promise<void> {
     console.log(`✓ ${name} (${seconds(from)})`)
   } catch (error) {
     console.error(`✗ ${name}\n${error instanceof Error ? error.message : String(error)}`)
-    process.exitCode = 1
     throw error
   }
 }

@@ -47,7 +47,8 @@ export async function answerRequest(
     }
     result = fault.status && !fault.applied ? {} : await answer(call)
   } catch (error) {
-    if (!(error instanceof HttpError) && (response.headersSent || isGone(request))) throw error
+    if (isGone(request)) return // half a request from somebody who has left is no failure of ours
+    if (!(error instanceof HttpError) && response.headersSent) throw error
     const known =
       error instanceof HttpError ? error : problem(500, 'INTERNAL', 'The service has failed.')
     if (known !== error) console.error(error)

@@ -26,8 +26,7 @@ export async function startSecureServer({ port, certificate, handle }: Options) 
     response.once('close', () => (left = true))
     const answered = handle(request, response)
       .catch((error: unknown) => {
-        // Half a request from somebody who has left is no failure of ours.
-        if (!left) console.error(error)
+        if (!left) console.error(error) // nothing can be written to those who have
         cut(response)
       })
       .finally(() => running.delete(answered))
@@ -38,7 +37,9 @@ export async function startSecureServer({ port, certificate, handle }: Options) 
     socket.on('close', () => sockets.delete(socket))
   })
   await new Promise<void>((resolve, reject) => {
-    server.once('error', reject)
+    server.once('error', (error: NodeJS.ErrnoException) =>
+      reject(error.code === 'EADDRINUSE' ? new Error(portInUse(port), { cause: error }) : error),
+    )
     // On this machine only: the mailbox and the consent page believe everybody.
     server.listen(port, '127.0.0.1', resolve)
   })
@@ -54,6 +55,9 @@ export async function startSecureServer({ port, certificate, handle }: Options) 
     },
   }
 }
+
+const portInUse = (port: number) =>
+  `Port ${port} is in use, perhaps by services that still run. Stop them, or take another port.`
 
 /** Breaks the connection in the middle of an answer, or before it. */
 export function cut(response: ServerResponse): void {
