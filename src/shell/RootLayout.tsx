@@ -12,6 +12,7 @@ import { extendReplica } from '@/lib/replica/replicaExtensions'
 import { AppLanguageBoundary } from '@/lib/state/projectionBoundaries'
 import { wrapMonitoringRoot } from '@/lib/telemetry/monitoringRoot'
 import { InteractionScope } from '@/lib/work/workScheduler'
+import { keyPresses } from '@/platform/key-presses'
 import { signInKit } from '@/platform/sign-in-kit'
 import { AppErrorBoundary } from '@/ui/errors/AppErrorBoundary'
 import { AuthStartupBoundary } from '@/ui/errors/AuthStartupBoundary'
@@ -51,6 +52,7 @@ export const RootLayout = wrapMonitoringRoot(function RootLayout() {
 
 function AppLayout() {
   usePageLanguage()
+  useEffect(keyPresses.start, [])
   const ready = useAppPreparation()
   return (
     <StartupUpdateBoundary>
