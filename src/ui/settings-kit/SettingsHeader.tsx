@@ -1,5 +1,4 @@
-import { useState } from 'react'
-import type { ReactNode } from 'react'
+import { useLayoutEffect, useRef, useState, type ComponentRef, type ReactNode } from 'react'
 import { Pressable, View } from 'react-native'
 import { BrandIcon } from '@/ui/BrandIcon'
 import { pressOpacity } from '@/ui/pressFeedback'
@@ -117,9 +116,20 @@ function Slot({
   onMeasure: (width: number) => void
   children: ReactNode
 }) {
+  const content = useRef<ComponentRef<typeof View>>(null)
+  // Before the first frame, or the title would be seen to move to the middle.
+  useLayoutEffect(() => onMeasure(content.current?.getBoundingClientRect().width ?? 0), [])
   return (
     <View className={side === 'left' ? 'items-start' : 'items-end'} style={{ width }}>
-      <View onLayout={({ nativeEvent }) => onMeasure(nativeEvent.layout.width)}>{children}</View>
+      <View
+        ref={content}
+        onLayout={({ nativeEvent: { layout } }) => {
+          // In a browser, whatever is on a screen below another one has no size.
+          if (layout.width > 0 || !children) onMeasure(layout.width)
+        }}
+      >
+        {children}
+      </View>
     </View>
   )
 }
