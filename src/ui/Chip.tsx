@@ -28,7 +28,7 @@ export function Chip({
       aria-disabled={disabled}
       disabled={disabled}
       onPress={onPress}
-      className="py-1"
+      className="rounded-full py-1"
       style={({ pressed }) => ({ opacity: pressOpacity({ pressed, disabled }) })}
     >
       <View

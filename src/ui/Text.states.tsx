@@ -36,15 +36,15 @@ export const textStates: ComponentStates = {
       TYPOGRAPHIES.map((typography) => <Sample key={typography} typography={typography} />),
     weights: () => WEIGHTS.map((weight) => <Sample key={weight} weight={weight} />),
     'the same characters in Japanese and Chinese': () => (
-      <View className="flex-row gap-6">
+      <View className="flex-row gap-4">
         <Text typography="heading" language="ja">
-          直骨角今海
+          直骨角海
         </Text>
         <Text typography="heading" language="zh-CN">
-          直骨角今海
+          直骨角海
         </Text>
         <Text typography="heading" language="zh-Hant">
-          直骨角今海
+          直骨角海
         </Text>
       </View>
     ),

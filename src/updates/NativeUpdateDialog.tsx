@@ -41,7 +41,7 @@ export function NativeUpdateDialogBody(props: NativeUpdateDialogProps) {
   return (
     <View
       testID="native-soft-update-dialog"
-      className="shrink overflow-hidden rounded-notice-dialog bg-sheet"
+      className="shrink overflow-hidden rounded-notice-dialog border-[0.5px] border-card-rim bg-sheet"
     >
       <ScrollView className="grow-0" contentContainerClassName="gap-2 px-5 py-5">
         <Text typography="title" weight="semibold" className="text-center text-ink" role="heading">
@@ -98,7 +98,7 @@ function Choice({ label, spokenLabel = label, primary = false, onPress }: Choice
         typography="body"
         weight={primary ? 'semibold' : 'regular'}
         numberOfLines={1}
-        className={primary ? 'text-action' : 'text-ink-secondary'}
+        className={primary ? 'text-action-text' : 'text-ink-secondary'}
       >
         {label}
       </Text>

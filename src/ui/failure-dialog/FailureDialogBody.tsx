@@ -19,7 +19,7 @@ export function FailureDialogBody(props: FailureDialogBodyProps) {
   const { title, description, primaryLabel, onPrimary, secondaryLabel, onClose, busy } = props
   return (
     <ScrollView
-      className="grow-0 rounded-notice-dialog bg-sheet"
+      className="grow-0 rounded-notice-dialog border-[0.5px] border-card-rim bg-sheet"
       contentContainerClassName="items-center gap-3 p-notice-dialog"
       keyboardShouldPersistTaps="handled"
     >

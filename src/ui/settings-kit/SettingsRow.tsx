@@ -125,7 +125,8 @@ function Accessory({ checked, selected, onPress, disabled, chevron = true }: Set
         importantForAccessibility="no-hide-descendants"
         style={{ pointerEvents: 'none' }}
       >
-        <Switch isSelected={checked} isDisabled={disabled} />
+        {/* A row that can't be used is faint already, and its switch would be so twice. */}
+        <Switch isSelected={checked} isDisabled={disabled} style={{ opacity: 1 }} />
       </View>
     )
   }

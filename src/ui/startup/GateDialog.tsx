@@ -15,7 +15,7 @@ export function GateDialog({ testID, children }: { testID?: string; children: Re
     >
       <View
         role="dialog"
-        className="w-confirmation-dialog max-w-full overflow-hidden rounded-notice-dialog bg-sheet"
+        className="w-confirmation-dialog max-w-full overflow-hidden rounded-notice-dialog border-[0.5px] border-card-rim bg-sheet"
       >
         {children}
       </View>
