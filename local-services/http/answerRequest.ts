@@ -60,7 +60,8 @@ export async function answerRequest(
 }
 
 const hostOf = ({ headers }: IncomingMessage) => headers[':authority'] ?? headers.host
-const isGone = (request: IncomingMessage) => request.destroyed && !request.complete
+const isGone = ({ destroyed, complete, errored }: IncomingMessage) =>
+  errored !== null || (destroyed && !complete)
 
 async function send(call: Call, answer: Answer, fault: Fault): Promise<void> {
   const { response } = call

@@ -1,6 +1,6 @@
 import type { Database } from '../database.ts'
 import { isRecord } from '../http/call.ts'
-import { problem } from '../http/errors.ts'
+import { HttpError, problem } from '../http/errors.ts'
 import { differentRequest, invalidKey, type Receipts } from '../receipts.ts'
 import type { ReplicaRows, Row } from './replicaRows.ts'
 import { columnsOf, isReplicaTable, MARKER_TABLE, replicaTables, type TableName } from './tables.ts'
@@ -151,7 +151,7 @@ export function createStateTransactions(database: Database, rows: ReplicaRows, r
           if (!isRecord(transaction)) throw problem(400, 'INVALID_BATCH', 'Not a transaction.')
           results.push(commit(accountId, transaction.key, transaction.request))
         } catch (error) {
-          if (results.length === 0) throw error
+          if (results.length === 0 || !(error instanceof HttpError)) throw error
           break
         }
       }
