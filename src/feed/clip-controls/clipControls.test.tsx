@@ -135,12 +135,25 @@ describe('ClipSequenceToggleButton', () => {
 
 describe('ClipCenterPause', () => {
   it.each([
-    { enabled: true, heard: ['toggle'] },
-    { enabled: false, heard: [] },
-  ])('hears a tap only while enabled ($enabled)', ({ enabled, heard }) => {
+    { gesture: 'a tap', ms: 50, heard: ['toggle'] },
+    { gesture: 'a tap while disabled', ms: 50, enabled: false, heard: [] },
+    { gesture: 'a hold', ms: 900, heard: ['hold'] },
+    { gesture: 'a hold that means nothing', ms: 900, holds: false, heard: [] },
+  ])('takes $gesture for $heard', async ({ ms, enabled = true, holds = true, heard }) => {
     const calls: string[] = []
-    render(<ClipCenterPause playing enabled={enabled} onToggle={() => calls.push('toggle')} />)
-    fireEvent.click(screen.getByTestId('clip-video-press'))
+    render(
+      <ClipCenterPause
+        playing
+        enabled={enabled}
+        onToggle={() => calls.push('toggle')}
+        onLongPress={holds ? () => calls.push('hold') : undefined}
+      />,
+    )
+    const surface = screen.getByTestId('clip-video-press')
+    fireEvent.mouseDown(surface)
+    await wait(ms)
+    fireEvent.mouseUp(surface)
+    fireEvent.click(surface)
     expect(calls).toEqual(heard)
     expect(screen.queryByTestId('clip-play-artwork')).toBeNull()
   })

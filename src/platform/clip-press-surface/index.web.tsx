@@ -15,6 +15,9 @@ export const NativeClipPressSurface: ClipPressSurface = ({
     {...rest}
     disabled={!interactionEnabled}
     onPress={onTap}
-    onLongPress={holdEnabled ? onHold : undefined}
+    // Without any, a hold would count as a tap when the finger leaves.
+    onLongPress={holdEnabled ? onHold : ignore}
   />
 )
+
+const ignore = () => {}
