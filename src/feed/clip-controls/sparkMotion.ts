@@ -4,7 +4,7 @@ import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
 
 const { aiMotion } = nativeVisualTokens.feedHints
 
-export type SparkGesture = 'blink' | 'glance' | 'double-blink' | 'perk'
+type SparkGesture = 'blink' | 'glance' | 'double-blink' | 'perk'
 
 /** Each wait is a little different, so that the spark never looks like a machine. */
 const ROUND: readonly {

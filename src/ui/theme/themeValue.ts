@@ -66,7 +66,7 @@ function evaluate(expression: ThemeExpression, theme: Theme): string | number | 
 }
 
 /** As CSS mixes: alpha goes into the colours first, and weights that don't reach 1 leave the mix translucent. */
-export function mixColors(
+function mixColors(
   first: string,
   firstWeight: number,
   second: string,
