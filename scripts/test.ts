@@ -13,7 +13,7 @@ const checks: Step[] = [
   { name: 'types: browser', work: () => run('tsc', ['-p', 'tsconfig.web.json']) },
   { name: 'types: phone', work: () => run('tsc', ['-p', 'tsconfig.phone.json']) },
   { name: 'lint', work: () => run('oxlint', ['--deny-warnings']) },
-  { name: 'format', work: () => run('prettier', ['--check', '.']) },
+  { name: 'format (npm run format mends it)', work: () => run('prettier', ['--check', '.']) },
   { name: 'texts', work: () => run('node', ['scripts/check-texts.ts']) },
   { name: 'layers', work: () => run('node', ['scripts/check-layers.ts']) },
 ]
@@ -50,7 +50,11 @@ console.log(`All is well, after ${seconds(started)}.`)
 
 async function together(steps: Step[]): Promise<void> {
   const results = await Promise.allSettled(steps.map(step))
-  if (results.some((result) => result.status === 'rejected')) process.exit(1)
+  const failed = steps.filter((_, index) => results[index]!.status === 'rejected')
+  if (failed.length === 0) return
+  const names = failed.map(({ name }) => name).join(', ')
+  console.error(`Failed: ${names}. What comes after that has not been run.`)
+  process.exit(1)
 }
 
 async function step({ name, work }: Step): Promise<void> {
