@@ -1,6 +1,6 @@
 import type { Browser, BrowserContext, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { newPhone, openBrowser, picture } from './learner.ts'
+import { newPhone, openApp, openBrowser, picture } from './learner.ts'
 import { control, signIn, signInAs } from './signIn.ts'
 
 let browser: Browser
@@ -43,6 +43,25 @@ it('a change made on one phone without a connection reaches the other one afterw
   await choice(second.page, '繁體中文').and(second.page.locator('[aria-checked=true]')).waitFor()
   await picture(second.page, 'changed-elsewhere')
 })
+
+it('a window stays in step with the server when another one of the same browser is hidden', async () => {
+  const other = await newPhone(browser)
+  const { context, page: hidden } = await newPhone(browser)
+  const address = await signIn(hidden)
+  await signInAs(other.page, address)
+  await openLanguages(other.page)
+  const page = await openApp(context)
+  await openLanguages(page)
+  await hidden.evaluate(() => {
+    Object.defineProperty(document, 'visibilityState', { value: 'hidden' })
+    document.dispatchEvent(new Event('visibilitychange'))
+  })
+  await page.waitForTimeout(1000) // it would have disconnected by now
+
+  await choice(other.page, '繁體中文').click()
+  await press(other.page, 'Save')
+  await choice(page, '繁體中文').and(page.locator('[aria-checked=true]')).waitFor()
+}, 120_000) // it starts the application three times
 
 it('a session that is ended elsewhere takes no unsent change with it', async () => {
   const { context, page } = await newPhone(browser)

@@ -24,12 +24,20 @@ export const sql: Sql = {
   attachableName: async (fileName) => `${location}/${fileName}`,
 }
 
-async function connect({
-  fileName,
-  cacheSizeKb,
-  initializeConnection,
-}: Omit<SqlOpenOptions, 'schema'>): Promise<Connection> {
-  const database = open({ name: fileName, location })
+async function connect(options: Omit<SqlOpenOptions, 'schema'>): Promise<Connection> {
+  const database = open({ name: options.fileName, location })
+  try {
+    return await prepare(database, options)
+  } catch (error) {
+    database.close()
+    throw error
+  }
+}
+
+async function prepare(
+  database: DB,
+  { cacheSizeKb, initializeConnection }: Omit<SqlOpenOptions, 'schema'>,
+): Promise<Connection> {
   loadEngine(database)
   const connection: Connection = {
     // The same record but for blobs, which no table has.

@@ -6,29 +6,37 @@ import {
   WASQLiteVFS,
 } from '@powersync/web'
 import { crypto } from '../crypto'
+import { TabDatabase } from './browser/tabDatabase'
 import type { Sql, SqlOpenOptions } from './contract'
 
 // The build copies the engine's worker there; a bundler can't follow it into a thread of its own.
 const WORKER = '/@powersync/worker.js'
 // The engine's own limit: SQLite appends to the name, and browsers limit what comes out.
 const LONGEST_FILE_NAME = 112
+// The engine's own rule. On phones and in Safari each tab has a worker and a connection of its own.
+const TABS_SHARE =
+  'SharedWorker' in globalThis &&
+  !/Android|iPhone|iPod|iPad/i.test(navigator.userAgent) &&
+  !('safari' in globalThis)
 const logger = createConsoleLogger({ minLevel: LogLevels.error })
 
 export const sql: Sql = {
   async openDatabase({ fileName, schema, cacheSizeKb, initializeConnection }) {
     const open = {
       dbFilename: await storedName(fileName),
+      enableMultiTabs: TABS_SHARE,
       ...(cacheSizeKb ? { cacheSizeKb } : {}),
       // Besides the slower pool of file handles it is the only storage that can attach a second file.
       vfs: WASQLiteVFS.IDBBatchAtomicVFS,
       worker: WORKER,
     }
-    return new PowerSyncDatabase({
+    const options = {
       schema,
       logger,
       factory: new PreparedConnectionFactory({ open, logger }, initializeConnection),
       sync: { worker: WORKER, logLevel: LogLevels.error },
-    })
+    }
+    return TABS_SHARE ? new TabDatabase(options, { fileName }) : new PowerSyncDatabase(options)
   },
   attachableName: storedName,
 }

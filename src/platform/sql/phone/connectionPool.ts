@@ -75,15 +75,22 @@ export class ConnectionPool extends DBAdapter {
   }
 
   #open(): Promise<Connections> {
-    this.#connections ??= (async () => {
-      // The writer first: it creates the file, which the readers then find.
-      const writer = await this.#connect()
-      await writer.executeRaw("SELECT powersync_update_hooks('install')")
-      const readers: Connection[] = []
-      while (readers.length < READER_COUNT) readers.push(await this.#connect())
-      return { writer: new Semaphore([writer]), readers: new Semaphore(readers) }
-    })()
+    this.#connections ??= this.#connectAll()
     return this.#connections
+  }
+
+  async #connectAll(): Promise<Connections> {
+    // The writer first: it creates the file, which the readers then find.
+    const writer = await this.#connect()
+    const readers: Connection[] = []
+    try {
+      await writer.executeRaw("SELECT powersync_update_hooks('install')")
+      while (readers.length < READER_COUNT) readers.push(await this.#connect())
+    } catch (error) {
+      for (const connection of [...readers, writer]) connection.close()
+      throw error
+    }
+    return { writer: new Semaphore([writer]), readers: new Semaphore(readers) }
   }
 
   async #announceChanges(writer: Connection): Promise<void> {
