@@ -1,7 +1,7 @@
 import { immutableCommandInput as frozen } from '@/lib/commands/immutableCommandInput'
 import type { DeviceTransition } from '@/lib/device/deviceDatabase'
 import { actionPolicy, scopedContract, scopeOf } from '@/lib/state/accountState'
-import { ContractError, stateFault, type FaultDefaults } from '@/lib/state/contractFault'
+import { contractError, type FaultDefaults } from '@/lib/state/contractFault'
 import {
   prepareDeviceOperation,
   validateDeviceOperationId,
@@ -97,7 +97,7 @@ export function deviceAction<Value, Input, Result>(
             operation: prepareDeviceOperation<Result>({ ...described, receipt, perform }),
           }
         } catch (error) {
-          throw faultOf(error, STORAGE_FAILED)
+          throw contractError(error, STORAGE_FAILED)
         }
       },
     },
@@ -156,9 +156,6 @@ function failingAs<T>(defaults: FaultDefaults, work: () => T): T {
   try {
     return work()
   } catch (error) {
-    throw faultOf(error, defaults)
+    throw contractError(error, defaults)
   }
 }
-
-const faultOf = (error: unknown, defaults: FaultDefaults): ContractError =>
-  error instanceof ContractError ? error : new ContractError(stateFault(error, defaults))

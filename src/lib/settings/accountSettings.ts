@@ -6,7 +6,7 @@ import { currentAccountId, currentSessionId } from '@/lib/http/accessTokens'
 import { getSessionQueryClient, queryGuard } from '@/lib/query/client'
 import { createQueryRead, replicaQuery } from '@/lib/query/reads'
 import { accountState, AccountStateUnavailableError } from '@/lib/state/accountState'
-import { ContractError, stateFault, type FaultDefaults } from '@/lib/state/contractFault'
+import { contractError, ContractError } from '@/lib/state/contractFault'
 import {
   resourceView,
   StateResource,
@@ -70,7 +70,7 @@ export function createAccountSetting<T>(source: AccountSettingSource<T>): Accoun
       if (!data) throw awaitingLocalState()
       return { value: data.value, origin } satisfies ResourceValue<T>
     } catch (error) {
-      throw faultOf(error, READ_FAILED)
+      throw contractError(error, READ_FAILED)
     }
   })
   const read = createQueryRead<ResourceValue<T>>(
@@ -101,7 +101,7 @@ export function createAccountSetting<T>(source: AccountSettingSource<T>): Accoun
     try {
       return write()
     } catch (error) {
-      throw faultOf(error, INVALID_VALUE)
+      throw contractError(error, INVALID_VALUE)
     }
   }
 
@@ -154,9 +154,6 @@ const awaitingLocalState = () =>
     recovery: 'wait',
     message: 'The resource has no committed value while restoration is pending.',
   })
-
-const faultOf = (error: unknown, defaults: FaultDefaults): ContractError =>
-  error instanceof ContractError ? error : new ContractError(stateFault(error, defaults))
 
 const logFailure = (event: string, error: unknown): void =>
   debugFail('state', event, { reason: String(error) })

@@ -9,7 +9,7 @@ import {
 } from '@/lib/device/deviceDatabase'
 import { createQueryRead } from '@/lib/query/reads'
 import { contextScope, queryScope } from '@/lib/state/accountState'
-import { ContractError, stateFault, type FaultDefaults } from '@/lib/state/contractFault'
+import { contractError } from '@/lib/state/contractFault'
 import {
   prepareDeviceOperation,
   type DeviceOperation,
@@ -106,7 +106,7 @@ export function createLocalSetting<T>(
       try {
         return { source: 'store', payload: await store.read(validate) }
       } catch (error) {
-        throw faultOf(error, STORAGE_FAILED)
+        throw contractError(error, STORAGE_FAILED)
       }
     },
     prepare(_lease, _key, payload): DeviceOperation<undefined> {
@@ -126,7 +126,7 @@ export function createLocalSetting<T>(
             await publish(committed.payload)
             return committed.receipt
           } catch (error) {
-            throw faultOf(error, STORAGE_FAILED)
+            throw contractError(error, STORAGE_FAILED)
           }
         },
       })
@@ -160,7 +160,7 @@ export function createLocalSetting<T>(
     try {
       return write()
     } catch (error) {
-      throw faultOf(error, INVALID_INPUT)
+      throw contractError(error, INVALID_INPUT)
     }
   }
   const view = resourceView(read, {
@@ -179,7 +179,7 @@ export function decodeStored<T>(decode: () => T): T {
   try {
     return decode()
   } catch (error) {
-    throw faultOf(error, INVALID_DATA)
+    throw contractError(error, INVALID_DATA)
   }
 }
 
@@ -202,9 +202,6 @@ function databaseTransitions(
     recover: (operation, decodeResult) => recoverDeviceTransition(operation, decodeResult, storage),
   }
 }
-
-const faultOf = (error: unknown, defaults: FaultDefaults): ContractError =>
-  error instanceof ContractError ? error : new ContractError(stateFault(error, defaults))
 
 const reasonOf = (error: unknown): string =>
   error instanceof Error ? error.message : String(error)

@@ -52,6 +52,10 @@ export function stateFault(error: unknown, defaults: FaultDefaults): ContractFau
   return Object.freeze({ ...defaults, message })
 }
 
+/** An error that carries a fault stays what it is; any other gets one made of the defaults. */
+export const contractError = (error: unknown, defaults: FaultDefaults): ContractError =>
+  error instanceof ContractError ? error : new ContractError(stateFault(error, defaults))
+
 const errors = new WeakMap<ContractFault, ContractError>()
 
 /** The same error for the same fault record, so that a screen isn't drawn again for an equal one. */
