@@ -36,8 +36,13 @@ if (browser && screen) {
     ],
     { stdio: 'ignore' },
   )
-  window.on('error', () => console.log('The browser did not open; open the address yourself.'))
+  window.on('error', askToOpen)
+  window.on('exit', (code) => code && askToOpen())
 } else {
+  askToOpen()
+}
+
+function askToOpen(): void {
   console.log(
     'Open the address in a browser and accept its certificate, which was made on this machine.',
   )

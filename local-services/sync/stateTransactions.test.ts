@@ -72,6 +72,23 @@ describe('a transaction', () => {
     expect(rows.list(account, 'account_settings')).toEqual([])
   })
 
+  it('never reaches the rows of another account, whatever ids it names', () => {
+    send(setting('theme', '"dark"'))
+    const userId = createUsers(database).create({ emailAddress: 'other@example.com' })
+    const other = database
+      .prepare<[string], { id: string }>('SELECT id FROM accounts WHERE user_id = ?')
+      .get(userId)!.id
+    for (const op of ['PATCH', 'PUT', 'DELETE']) {
+      const answer = transactions.commit(
+        other,
+        nextKey(),
+        request({ ...setting('theme', '"light"'), op }),
+      )
+      expect(answer.ok).toBe(true)
+    }
+    expect(rows.list(account, 'account_settings')).toMatchObject([{ value: '"dark"' }])
+  })
+
   it('of a batch is judged by itself', () => {
     const [first, second, third] = [nextKey(), nextKey(), nextKey()]
     transactions.commit(account, third, request(setting('c', '1')))
