@@ -187,5 +187,3 @@ export const learningStorageBootstrapSchema = new Schema({
 
 /** Settings and receipts of this installation, in a file that is never connected to the server. */
 export const deviceStateSchema = new Schema(deviceStateTables)
-
-export type ReplicaTable = keyof typeof replicaTables
