@@ -65,6 +65,8 @@ it('gives the answers to the account that signs in first, and again after each c
   await answer({ level: 'n4' })
   await arrives(first, { level: 'n4' })
   await answer({ level: 'n4' })
+  await answer({ level: 'n5' })
+  await arrives(first, { level: 'n5' })
 
   signIn(second)
   await answer({ level: 'n3' }) // still the first one's device
@@ -75,6 +77,6 @@ it('gives the answers to the account that signs in first, and again after each c
   await vi.waitFor(async () => expect(await claim.get()).toBeNull(), 10_000)
   await answer({ level: 'n2' })
   await arrives(second, { level: 'n2' })
-  expect(uploaded(first)).toMatchObject([{ level: 'n4' }])
-  expect(sent).toHaveBeenCalledTimes(3)
+  expect(uploaded(first)).toMatchObject([{ level: 'n5' }])
+  expect(sent).toHaveBeenCalledTimes(4)
 })

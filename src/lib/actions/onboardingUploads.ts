@@ -26,6 +26,8 @@ type OnboardingUpload = { account: string; record: OnboardingRecord }
 
 const { operation, scenarios } = accountEndpointContracts.saveOnboardingRecord
 
+// Each upload gets an id of its own: under that of earlier answers the server would do nothing, and
+// who goes back to those answers would keep the later ones.
 export const onboardingUploadAction = deferredAccountAction<OnboardingUpload>({
   key: operation,
   send: scenarios.submit.fields.send,
@@ -36,7 +38,6 @@ export const onboardingUploadAction = deferredAccountAction<OnboardingUpload>({
     const record = onboardingUploadPayload(readOnboarding(JSON.stringify(input.record)))
     return { account: input.account, record }
   },
-  idFor: ({ account, record }) => nameOf('onboarding-upload', account, JSON.stringify(record)),
   submit: ({ account, record }, id, signal) =>
     submitDeferredStateRows(
       'onboarding-record',
@@ -117,7 +118,7 @@ export function observeOnboardingUploads(accountId: string): Stop {
       return
     }
     const payload = onboardingUploadPayload(current)
-    const fingerprint = nameOf('onboarding-snapshot', JSON.stringify(payload))
+    const fingerprint = stableUuid(['onboarding-snapshot', JSON.stringify(payload)].join('\0'))
     if (claim && (claim.account !== accountId || claim.fingerprint === fingerprint)) return
     await onboardingUploadAction.save({ account: accountId, record: payload })
     if (isCurrent()) await uploadClaim.set({ account: accountId, fingerprint }).commit()
@@ -137,7 +138,5 @@ export function observeOnboardingUploads(accountId: string): Stop {
     stopSending()
   }
 }
-
-const nameOf = (...parts: string[]): string => stableUuid(parts.join('\0'))
 
 const isText = (value: unknown): value is string => typeof value === 'string' && value !== ''

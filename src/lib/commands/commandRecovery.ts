@@ -48,7 +48,7 @@ export async function recoverAccountCommands(
 async function recover(client: QueryClient, lease: StateLease, check: () => void): Promise<void> {
   check()
   for (const mutation of failedCommands(client)) {
-    await repeat(mutation).catch(() => {}) // it stays in the session with its failure
+    await outcomeOf(mutation).catch(() => {}) // it stays in the session with its failure
     check()
   }
   cleanUpCommands(client)
@@ -64,10 +64,6 @@ function failedCommands(client: QueryClient): CommandMutation[] {
   return commandMutations(client).filter(
     (mutation) => mutation.state.status === 'error' && isUnresolved(mutation),
   )
-}
-
-function repeat(mutation: CommandMutation): Promise<CommandCommit> {
-  return mutation.execute(mutation.state.variables!)
 }
 
 /** The last failure tells the watcher that there is something left to recover. */
@@ -165,8 +161,10 @@ export async function retryAccountCommand(
   })
 }
 
-function outcomeOf(mutation: CommandMutation): Promise<CommandCommit> {
-  const { status, data } = mutation.state
-  if (status === 'success' && data) return Promise.resolve(data)
-  return status === 'pending' ? (mutation.continue() as Promise<CommandCommit>) : repeat(mutation)
+/** What the command came to, or comes to while it runs. After a failure it runs again. */
+async function outcomeOf(mutation: CommandMutation): Promise<CommandCommit> {
+  const { status, data, variables } = mutation.state
+  if (status === 'success' && data) return data
+  if (status === 'pending') return mutation.continue() as Promise<CommandCommit>
+  return mutation.execute(variables!)
 }

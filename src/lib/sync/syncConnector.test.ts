@@ -26,6 +26,13 @@ const saveWords = accountCommand({
   },
 })
 
+const deleteWords = accountCommand({
+  key: 'test.delete',
+  version: 1,
+  decode: (raw) => raw,
+  apply: ({ store }) => store.execute('DELETE FROM vocabulary_saves'),
+})
+
 /** As an earlier build would have done it, which knew nothing of `import_only`. */
 const writeSetting = accountCommand({
   key: 'test.setting',
@@ -122,14 +129,16 @@ it('sends up to a hundred transactions at once', async () => {
   expect(await queued()).toBe(0)
 })
 
-it('sends a large deletion in parts', async () => {
+it('sends a large deletion in parts, also after a failure that would have others asked for', async () => {
   const words = numbered(1200)
   await saveWords(words.map((word): Row => [word, word]))
   await upload()
-  await database().execute('DELETE FROM vocabulary_saves')
+  await deleteWords(null)
   requests = []
+  application.control.plan({ path: SINGLE, status: 403 })
+  await expect(upload()).rejects.toThrow()
   await upload()
-  expect(requests).toEqual([SINGLE, SINGLE, SINGLE])
+  expect(requests).toEqual([SINGLE, SINGLE, SINGLE, SINGLE])
   expect(wordsOnServer()).toEqual([])
 })
 
@@ -185,6 +194,16 @@ describe('when the server', () => {
     expect(await errors()).toEqual(['state-upload-invalid-receipt'])
     await upload()
     expect(requests).toEqual([SINGLE, RECEIPT])
+    expect([await queued(), wordsOnServer()]).toEqual([0, ['neko']])
+  })
+
+  it('can not tell what it has, it is asked again', async () => {
+    await save('neko')
+    application.control.plan({ path: SINGLE, status: 403 })
+    await expect(upload()).rejects.toThrow()
+    application.control.plan({ path: RECEIPT, status: 200, json: { status: 'odd' } })
+    await expect(upload()).rejects.toThrow('could not be verified')
+    await upload()
     expect([await queued(), wordsOnServer()]).toEqual([0, ['neko']])
   })
 

@@ -1,5 +1,5 @@
 import type { CrudTransaction, PowerSyncBackendConnector } from '@powersync/common'
-import { getAccessToken } from '@/lib/http/accessTokens'
+import { accessTokenOwner, getAccessToken } from '@/lib/http/accessTokens'
 import { accountState, runAccountOperation } from '@/lib/state/accountState'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import { debugFail } from '@/lib/telemetry/debugLog'
@@ -46,7 +46,7 @@ export class AppPowerSyncConnector implements PowerSyncBackendConnector {
   readonly #outbox = new StateOutbox(accountState)
   readonly #afterUpload: AfterUpload | undefined
   #uploadAbort = new AbortController()
-  #credentials: Promise<SyncCredentials | null> | undefined
+  #credentials: { owner: string; answer: Promise<SyncCredentials | null> } | undefined
 
   constructor(afterUpload?: AfterUpload) {
     this.#afterUpload = afterUpload
@@ -62,12 +62,12 @@ export class AppPowerSyncConnector implements PowerSyncBackendConnector {
 
   /** The engine and a refresh ask at the same moment, and share the answer. */
   fetchCredentials = (): Promise<SyncCredentials | null> => {
-    const answer =
-      this.#credentials ??
-      fetchSyncCredentials(this.#uploadAbort.signal).finally(() => {
-        if (this.#credentials === answer) this.#credentials = undefined
-      })
-    this.#credentials = answer
+    const owner = accessTokenOwner()
+    if (this.#credentials?.owner === owner) return this.#credentials.answer
+    const answer = fetchSyncCredentials(this.#uploadAbort.signal).finally(() => {
+      if (this.#credentials?.answer === answer) this.#credentials = undefined
+    })
+    this.#credentials = { owner, answer }
     return answer
   }
 

@@ -26,7 +26,8 @@ export async function fetchSyncCredentials(signal: AbortSignal): Promise<SyncCre
       signal: lease.signal,
     })
     if (!response.ok) throw refusedCredentials(response, accessToken)
-    const { token, powersyncUrl, stateContract } = (await response.json()) as SyncTokenResponse
+    const { token, powersyncUrl, stateContract } = ((await response.json()) ??
+      {}) as SyncTokenResponse
     if (!token || !powersyncUrl) throw invalidCredentials(response)
     if (stateContract !== StateContract.contract) {
       throw new Error('The server state contract is incompatible; local data is retained.')

@@ -1,4 +1,5 @@
 import { appEnvironment } from '@/config/appEnvironment'
+import { AppApiError } from '@/lib/http/errors'
 import { httpFetch, REQUEST_TIMEOUT_MS } from '@/lib/http/httpFetch'
 import { ContractError } from '@/lib/state/contractFault'
 import { debugFail } from '@/lib/telemetry/debugLog'
@@ -134,22 +135,28 @@ function transactionRequest(
   return { protocolVersion, batch }
 }
 
-function post(
+async function post(
   { accessToken, deadline, signal }: UploadRequestContext,
   path: string,
   { identity, body }: { identity?: DurableUploadIdentity; body: unknown },
 ): Promise<Response> {
-  return httpFetch(appEnvironment.apiBaseUrl + path, {
-    method: 'POST',
-    headers: {
-      Authorization: `Bearer ${accessToken}`,
-      'Content-Type': 'application/json',
-      ...(identity && { 'Idempotency-Key': identity.key }),
-    },
-    body: JSON.stringify(body),
-    timeout: timeLeft(deadline),
-    signal,
-  })
+  try {
+    return await httpFetch(appEnvironment.apiBaseUrl + path, {
+      method: 'POST',
+      headers: {
+        Authorization: `Bearer ${accessToken}`,
+        'Content-Type': 'application/json',
+        ...(identity && { 'Idempotency-Key': identity.key }),
+      },
+      body: JSON.stringify(body),
+      timeout: timeLeft(deadline),
+      signal,
+    })
+  } catch (error) {
+    // A refusal whose body broke off: what it judges depends on the question, as with a whole one.
+    if (error instanceof AppApiError) throw new SyncHttpError(error.status, 'upload', error)
+    throw error
+  }
 }
 
 function requestIdOf(response: Response): string | undefined {

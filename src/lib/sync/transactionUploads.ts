@@ -57,7 +57,11 @@ export async function sendTransaction(
   lease.assertCurrent()
   const { operations } = fields
 
-  if (reconcile || fields.needsReconciliation) {
+  // Its parts have keys of their own, under which nothing is done twice: no need to ask before.
+  const isLargeDeletion =
+    queued.length > OPERATION_LIMIT &&
+    queued.every(({ op, table }) => op === 'DELETE' && table === 'vocabulary_saves')
+  if ((reconcile && !isLargeDeletion) || fields.needsReconciliation) {
     await flushPrepared(context, prepared)
     const earlier = await findEarlierReceipt(context, queued, identity)
     lease.assertCurrent()
@@ -67,9 +71,6 @@ export async function sendTransaction(
     await recordCommandUploads(lease, database, clientId, [{ positions, receipt }])
     return
   }
-  const isLargeDeletion =
-    queued.length > OPERATION_LIMIT &&
-    queued.every(({ op, table }) => op === 'DELETE' && table === 'vocabulary_saves')
   if (prepared && !isLargeDeletion) {
     prepared.push({ transaction, operations, identity, positions })
     return

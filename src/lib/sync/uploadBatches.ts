@@ -37,7 +37,11 @@ const PASSING_RECOVERIES: readonly FaultRecovery[] = ['retry', 'wait', 'reauthen
 /** These pass as well, although their fault asks for a look at the stored state. */
 const PASSING_CODES = ['sync-http-408', 'sync-http-425']
 /** An answer that proved nothing, or a right that may have come back: the server knows what it has. */
-const ANSWERABLE_CODES = ['sync-http-403', 'state-upload-invalid-receipt']
+const ANSWERABLE_CODES = [
+  'sync-http-403',
+  'state-upload-invalid-receipt',
+  'invalid-upload-reconciliation',
+]
 
 /**
  * Whether the last failure of the commands at the head of the queue lets it move on. `reconcile`
