@@ -174,7 +174,7 @@ describe('clearing', () => {
     await keyValue.setItem(`${userDataPrefix}:accounts:other:owner`, 'other')
     await leaveTraces()
     await clearUserData()
-    expect((await keyValue.getAllKeys()).toSorted()).toEqual(
+    expect([...(await keyValue.getAllKeys())].sort()).toEqual(
       [`${userDataPrefix}:owner`, `${userDataPrefix}:accounts:other:owner`, other].sort(),
     )
     await initializeUserData()

@@ -3,19 +3,14 @@ import type { SqlDatabase } from '@/platform/sql/contract'
 
 const RETIRED_STREAMS = new Set(['study_catalog', 'study_wordbook', 'study_notebook'])
 
-const doneKey = (keyPrefix: string) => `${keyPrefix}:legacy-migrations`
-
-/** Whether a file has been through all migrations. These here are the last of them. */
-export const isMigrated = async (keyPrefix: string): Promise<boolean> =>
-  (await keyValue.getItem(doneKey(keyPrefix))) === '1'
-
 /** Ends what earlier versions have left running in a file. */
 export async function runLegacyMigrationsOnce(
   database: SqlDatabase,
   { keyPrefix, assertCurrent }: { keyPrefix: string; assertCurrent: () => void },
 ): Promise<void> {
+  const doneKey = `${keyPrefix}:legacy-migrations`
   const streamsKey = `${keyPrefix}:streams-migrated`
-  if (await isMigrated(keyPrefix)) return
+  if ((await keyValue.getItem(doneKey)) === '1') return
   assertCurrent()
   await database.disconnect()
   assertCurrent()
@@ -38,5 +33,5 @@ export async function runLegacyMigrationsOnce(
   }
   await database.execute("DELETE FROM ps_crud WHERE data->>'type' = 'bind_requests'")
   assertCurrent()
-  await keyValue.setItem(doneKey(keyPrefix), '1')
+  await keyValue.setItem(doneKey, '1')
 }

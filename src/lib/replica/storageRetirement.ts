@@ -1,4 +1,5 @@
 import type { Transaction } from '@powersync/common'
+import { keyValue } from '@/platform/key-value'
 import type { SqlDatabase } from '@/platform/sql/contract'
 import { appSyncSchema } from './schema'
 
@@ -22,11 +23,25 @@ const RETIRED_OPERATIONS = [
 /** Copies kept when saved clips moved to the server. Nothing reads them, but they are user data. */
 export const ARCHIVE_TABLES = ['archived_offline_clip_saves', 'archived_offline_clip_save_crud']
 
+const CLIP_SAVES = 'clip-saves-server-commit-v1'
+const LEARNING_PROGRESS = 'server-learning-progress-v1'
+/** A file that has been through this one needs no bootstrap schema any more. */
+const LAST_MIGRATION = LEARNING_PROGRESS
+
+const migratedKey = (keyPrefix: string) => `${keyPrefix}:storage-migrated`
+
+/** Known before the file is open, unlike the markers in it. */
+export const isStorageMigrated = async (keyPrefix: string): Promise<boolean> =>
+  (await keyValue.getItem(migratedKey(keyPrefix))) === LAST_MIGRATION
+
+export const rememberMigratedStorage = (keyPrefix: string): Promise<void> =>
+  keyValue.setItem(migratedKey(keyPrefix), LAST_MIGRATION)
+
 /** Brings a file that was opened with the bootstrap schema up to date. */
 export async function retireLearningStorage(database: SqlDatabase): Promise<void> {
   if (database.schema === appSyncSchema) return
-  await migrateOnce(database, 'clip-saves-server-commit-v1', archiveClipSaves)
-  await migrateOnce(database, 'server-learning-progress-v1', dropLocalProgress)
+  await migrateOnce(database, CLIP_SAVES, archiveClipSaves)
+  await migrateOnce(database, LEARNING_PROGRESS, dropLocalProgress)
   await database.updateSchema(appSyncSchema)
   await deleteRetiredRows(database)
 }

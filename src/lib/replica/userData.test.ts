@@ -88,6 +88,19 @@ describe('each account', () => {
   })
 })
 
+it('brings a file up to date whose owner had an earlier version', async () => {
+  const account = await application.control.createAccount()
+  await keyValue.setItem(ownerKey, account.userId)
+  await keyValue.setItem(`${userDataPrefix}:legacy-migrations`, '1')
+  await prepareFile(SHARED_FILE, (database) =>
+    database.execute(`INSERT INTO ps_crud (tx_id, data)
+      VALUES (1, '{"op":"PUT","type":"review_logs","id":"log","data":{}}')`),
+  )
+  signIn(account)
+  await initializeUserData()
+  expect(await powerSyncDatabase.getAll('SELECT id FROM ps_crud')).toEqual([])
+})
+
 it('opens a file again without changing its tables', async () => {
   const account = await application.control.createAccount()
   const schemaVersion = () => powerSyncDatabase.get('PRAGMA schema_version')

@@ -9,11 +9,17 @@ import type { SqlDatabase } from '@/platform/sql/contract'
 import { accountContext, type AccountContext } from './accountContext'
 import { dataOwner, selectAccountDatabase } from './accountFileSelection'
 import { openAccountDatabase, userDataPrefix } from './accountFiles'
-import { isMigrated, runLegacyMigrationsOnce } from './legacyMigrations'
+import { runLegacyMigrationsOnce } from './legacyMigrations'
 import { closeReplica, connector, forgetReplica, initialization, replica } from './openReplica'
 import { replicaExtensions } from './replicaExtensions'
 import { readableMaterialsView } from './replicaViews'
-import { deleteRetiredRows, retireLearningStorage } from './storageRetirement'
+import { appSyncSchema } from './schema'
+import {
+  deleteRetiredRows,
+  isStorageMigrated,
+  rememberMigratedStorage,
+  retireLearningStorage,
+} from './storageRetirement'
 import { publishStudyChange } from './studyChanges'
 
 export { decodePublicUuid } from './decodePublicUuid'
@@ -87,8 +93,12 @@ async function openAccount(context: AccountContext): Promise<void> {
   await Promise.all([removeLegacyDictionaryIndex?.(database), ensureReadableMaterials(database)])
   assertCurrent()
   await proveOwner(database, context)
-  await retireLearningStorage(database)
-  assertCurrent()
+  if (database.schema !== appSyncSchema) {
+    await retireLearningStorage(database)
+    assertCurrent()
+    await rememberMigratedStorage(replica.keyPrefix)
+    assertCurrent()
+  }
   await runLegacyMigrationsOnce(database, { keyPrefix: replica.keyPrefix, assertCurrent })
   assertCurrent()
   await migrateAccountDictionary?.(database, assertCurrent)
@@ -101,7 +111,9 @@ async function openFile(context: AccountContext, sharedOwner: string | null): Pr
   const file = await selectAccountDatabase(context, sharedOwner)
   const database =
     file.database ??
-    (await openAccountDatabase(file.fileName, { isMigrated: await isMigrated(file.keyPrefix) }))
+    (await openAccountDatabase(file.fileName, {
+      isMigrated: await isStorageMigrated(file.keyPrefix),
+    }))
   try {
     context.assertCurrent()
   } catch (error) {
