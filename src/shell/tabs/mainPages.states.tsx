@@ -1,0 +1,75 @@
+import type { ReactNode } from 'react'
+import { View } from 'react-native'
+import { GuestFeedController } from '@/feed/GuestFeedController'
+import { LearningFeedController } from '@/feed/LearningFeedController'
+import type { ComponentStates } from '@/ui/gallery/componentStates'
+import { StudyOverviewController } from '@/vocabulary/StudyOverviewController'
+import { useGuestPages } from '../guest/useGuestPages'
+import { SIGNED_IN_PAGES } from '../signedInPages'
+import { LearningShell, type LearningShellProps } from './LearningShell'
+import { LEARNING_TABS, type LearningTab } from './learningTabs'
+
+const nothing = () => {}
+
+type ShellProps = {
+  tab: LearningTab
+  home: ReactNode
+  pages: LearningShellProps['otherContent']
+}
+const Shell = ({ tab, home, pages }: ShellProps) => (
+  <View className="-mx-page h-[600px]">
+    <LearningShell
+      activeTab={tab}
+      onTabChange={nothing}
+      focused={false}
+      showNavigation
+      navigationDisabled={false}
+      learningContent={home}
+      otherContent={pages}
+    />
+  </View>
+)
+
+function Guest({ tab }: { tab: LearningTab }) {
+  const pages = useGuestPages({
+    activeTab: tab,
+    isShown: false,
+    supportLanguage: 'en',
+    onTabChange: nothing,
+    requireAccount: nothing,
+  })
+  const home = (
+    <GuestFeedController
+      supportLanguage="en"
+      visible={false}
+      onSignIn={nothing}
+      onVisualReady={nothing}
+    />
+  )
+  return <Shell tab={tab} home={home} pages={pages} />
+}
+
+const LEARNER_PAGES: LearningShellProps['otherContent'] = {
+  ...SIGNED_IN_PAGES,
+  // Signed out, there is no place to learn, and the joined page is empty.
+  center: ({ bottomSpace, onCoveredChange }) => (
+    <StudyOverviewController
+      spaceId=""
+      active={false}
+      manageBooksNonce={0}
+      rootBottomSpace={bottomSpace}
+      onCoveredChange={onCoveredChange}
+    />
+  ),
+}
+const Learner = ({ tab }: { tab: LearningTab }) => (
+  <Shell tab={tab} home={<LearningFeedController />} pages={LEARNER_PAGES} />
+)
+
+const statesOf = (who: string, Shown: typeof Guest) =>
+  LEARNING_TABS.map(([tab]) => [`${tab}, for ${who}`, () => <Shown tab={tab} />] as const)
+
+export const mainPagesStates: ComponentStates = {
+  name: 'Main pages',
+  states: Object.fromEntries([...statesOf('a guest', Guest), ...statesOf('a learner', Learner)]),
+}
