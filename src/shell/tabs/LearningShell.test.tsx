@@ -1,17 +1,14 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { useState } from 'react'
-import { SafeAreaProvider } from 'react-native-safe-area-context'
+import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { addProductObserver } from '@/lib/telemetry/productEvents'
 import { simulateMemoryWarning } from '@/platform/app-state/index.node'
 import { LearningShell, type LearningShellProps } from './LearningShell'
 import type { LearningTab } from './learningTabs'
 
-const METRICS = {
-  frame: { x: 0, y: 0, width: 360, height: 640 },
-  insets: { top: 0, left: 0, right: 0, bottom: 24 },
-}
+const INSETS = { top: 0, left: 0, right: 0, bottom: 24 }
 const viewed: unknown[] = []
 addProductObserver(({ name, properties }) => viewed.push(`${name} ${properties.tab}`))
 
@@ -19,7 +16,7 @@ let cover: (covered: boolean) => void
 function Shell(props: Partial<LearningShellProps>) {
   const [activeTab, setActiveTab] = useState<LearningTab>('home')
   return (
-    <SafeAreaProvider initialMetrics={METRICS}>
+    <SafeAreaInsetsContext value={INSETS}>
       <LearningShell
         activeTab={activeTab}
         onTabChange={setActiveTab}
@@ -38,7 +35,7 @@ function Shell(props: Partial<LearningShellProps>) {
         }}
         {...props}
       />
-    </SafeAreaProvider>
+    </SafeAreaInsetsContext>
   )
 }
 /** The pages that exist, the one in view in capitals. */
@@ -89,11 +86,15 @@ it('builds a page when it is first opened, and keeps it', () => {
   expect(viewed).toEqual(['tab_viewed home', 'tab_viewed account', 'tab_viewed home'])
 })
 
-it('hides the bar while the page in view is covered', () => {
-  render(<Shell />)
+it('gives the whole screen to a page that is covered', () => {
+  const { container } = render(<Shell />)
+  const spaceBelowPages = () =>
+    container.querySelector<HTMLElement>('[style*="margin-bottom"]')?.style.marginBottom
   open('词汇')
+  expect(spaceBelowPages()).toBe('71px') // the bar, and the 24 that the system takes
   act(() => cover(true))
   expect(screen.queryByRole('tablist')).toBeNull()
+  expect(spaceBelowPages()).toBe('0px')
   act(() => cover(false))
   expect(screen.getByRole('tablist')).toBeTruthy()
 })
