@@ -7,17 +7,21 @@ import { openApp, openBrowser, PHONES } from './learner.ts'
 const PICTURES = join(root, 'e2e', 'screenshots', 'gallery')
 
 /** Each language on each phone and in each theme; all combinations would tell no more. */
-const LOOKS = {
-  small: ['light en', 'dark zh-CN', 'light zh-Hant'],
-  large: ['dark en', 'light zh-CN', 'dark zh-Hant'],
-} as const
+const LOOKS = [
+  { phone: 'small', theme: 'light', language: 'en' },
+  { phone: 'small', theme: 'dark', language: 'zh-CN' },
+  { phone: 'small', theme: 'light', language: 'zh-Hant' },
+  { phone: 'large', theme: 'dark', language: 'en' },
+  { phone: 'large', theme: 'light', language: 'zh-CN' },
+  { phone: 'large', theme: 'dark', language: 'zh-Hant' },
+] as const
 
 it('draws every component whole, with a name for everything that can be pressed', async () => {
-  const faults = await Promise.all([lookThrough('small'), lookThrough('large')])
+  const faults = await Promise.all(LOOKS.map(lookThrough))
   expect(faults.flat()).toEqual([])
 }, 180_000)
 
-async function lookThrough(phone: keyof typeof LOOKS): Promise<string[]> {
+async function lookThrough({ phone, theme, language }: (typeof LOOKS)[number]): Promise<string[]> {
   const browser = await openBrowser() // one each: a browser takes its pictures one after the other
   onTestFinished(() => browser.close())
   const context = await browser.newContext({
@@ -25,7 +29,7 @@ async function lookThrough(phone: keyof typeof LOOKS): Promise<string[]> {
     reducedMotion: 'reduce', // so that the same picture comes out each time
     ignoreHTTPSErrors: true,
   })
-  const page = await openApp(context, '/gallery')
+  const page = await openApp(context, `/gallery?theme=${theme}&language=${language}`)
   const accessibility = await context.newCDPSession(page)
   const faults: string[] = []
   let shown = 'everything'
@@ -37,16 +41,13 @@ async function lookThrough(phone: keyof typeof LOOKS): Promise<string[]> {
     .locator('[data-testid^="gallery-"]')
     .evaluateAll((all) => all.map(({ dataset }) => dataset.testid!.slice('gallery-'.length)))
   await page.addStyleTag({ content: UNROLLED })
-  for (const look of LOOKS[phone]) {
-    const [theme = '', language = ''] = look.split(' ')
-    for (const component of components) {
-      shown = `${component}, ${phone} ${look}`
-      await showOnly(page, { theme, language, component })
-      for (const fault of await page.evaluate(findDrawingFaults)) report(fault)
-      for (const fault of await findNamelessControls(accessibility)) report(fault)
-      const path = join(PICTURES, `${shown}.png`)
-      await page.screenshot({ path, fullPage: true, animations: 'disabled' })
-    }
+  for (const component of components) {
+    shown = `${component}, ${phone} ${theme} ${language}`
+    await showOnly(page, { theme, language, component })
+    for (const fault of await page.evaluate(findDrawingFaults)) report(fault)
+    for (const fault of await findNamelessControls(accessibility)) report(fault)
+    const path = join(PICTURES, `${shown}.png`)
+    await page.screenshot({ path, fullPage: true, animations: 'disabled' })
   }
   return faults
 }
@@ -65,16 +66,18 @@ const UNROLLED = `
 `
 
 /** Within the running application: loading it anew for each picture would take minutes. */
-async function showOnly(page: Page, look: { theme: string; language: string; component: string }) {
-  await page.evaluate((query) => {
-    history.pushState({}, '', `/gallery?${query}`)
-    dispatchEvent(new PopStateEvent('popstate', { state: {} }))
-  }, new URLSearchParams(look).toString())
-  await page.waitForFunction(({ component, language }) => {
+async function showOnly(page: Page, query: { component: string; [name: string]: string }) {
+  await page.evaluate(
+    (address) => {
+      history.pushState({}, '', address)
+      dispatchEvent(new PopStateEvent('popstate', { state: {} }))
+    },
+    `/gallery?${new URLSearchParams(query)}`,
+  )
+  await page.waitForFunction((component) => {
     const sections = document.querySelectorAll<HTMLElement>('[data-testid^="gallery-"]')
-    const only = sections.length === 1 && sections[0]!.dataset.testid === `gallery-${component}`
-    return only && document.documentElement.lang === language
-  }, look)
+    return sections.length === 1 && sections[0]!.dataset.testid === `gallery-${component}`
+  }, query.component)
 }
 
 /** Runs in the page. A state whose title says that its text is too long may cut it. */
