@@ -54,7 +54,7 @@ async function lookThrough({ phone, theme, language }: (typeof LOOKS)[number]): 
 
 /** Lets the page grow with the gallery, so that a picture holds all of it. */
 const UNROLLED = `
-  html, body, #root, :has(> [data-testid="gallery"]), :has([data-testid="gallery"]), [data-testid="gallery"] {
+  html, body, #root, :has([data-testid="gallery"]), [data-testid="gallery"] {
     width: 100% !important;
     height: auto !important;
     min-height: 0 !important;
@@ -90,6 +90,8 @@ function findDrawingFaults(): string[] {
     const opened = document.querySelector('[aria-modal="true"]')
     if (!opened && !drawn.some((part) => part.getBoundingClientRect().height > 0))
       faults.push(`${name} draws nothing`)
+    const broken = state.querySelector('[data-testid="fault"]')
+    if (broken) faults.push(`${name} fails with ${broken.textContent}`)
     if (/too long/.test(name)) continue
     const texts = document.createTreeWalker(opened ?? state, NodeFilter.SHOW_TEXT)
     while (texts.nextNode()) {

@@ -1,4 +1,5 @@
-import { useLayoutEffect } from 'react'
+import { Component, useLayoutEffect } from 'react'
+import type { ReactNode } from 'react'
 import { ScrollView, View } from 'react-native'
 import { setInterfaceLanguage, useInterfaceLanguage } from '@/i18n/translator'
 import { useAppFonts } from '@/ui/fonts'
@@ -56,9 +57,33 @@ function ComponentSection({ name, ground = 'canvas', states }: ComponentStates) 
           >
             {title}
           </Text>
-          {draw()}
+          <StateBoundary>
+            <State draw={draw} />
+          </StateBoundary>
         </View>
       ))}
     </View>
   )
+}
+
+/** A component of its own, so that its boundary catches what `draw` throws too. */
+const State = ({ draw }: { draw: () => ReactNode }) => draw()
+
+/** A state that can't be drawn says why, and leaves the others on the screen. */
+class StateBoundary extends Component<{ children: ReactNode }, { fault?: string }> {
+  override state: { fault?: string } = {}
+
+  static getDerivedStateFromError(error: unknown) {
+    return { fault: String(error) }
+  }
+
+  override render() {
+    const { fault } = this.state
+    if (fault === undefined) return this.props.children
+    return (
+      <Text testID="fault" className="text-danger-text">
+        {fault}
+      </Text>
+    )
+  }
 }
