@@ -12,7 +12,7 @@ export type ServiceConnectivityScreenProps = {
 export function ServiceConnectivityScreen({ checking, onRecheck }: ServiceConnectivityScreenProps) {
   useTranslation()
   return (
-    <GateDialog testID="service-connectivity-screen">
+    <GateDialog testID="service-connectivity-screen" label={t('无法连接 mivelo 服务')}>
       <View className="gap-2 px-5 py-5">
         <Text typography="title" weight="semibold" className="text-center" role="heading">
           {t('无法连接 mivelo 服务')}

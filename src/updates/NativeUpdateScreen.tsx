@@ -23,7 +23,7 @@ export function NativeUpdateScreen(props: NativeUpdateScreenProps) {
   useTranslation()
   const offersCopy = hasUpdateUrl && link !== 'untried'
   return (
-    <GateDialog testID="native-force-update-screen">
+    <GateDialog testID="native-force-update-screen" label={t('需要更新后继续使用')}>
       <View className="gap-2 px-5 py-5">
         <Text typography="title" weight="semibold" className="text-center" role="heading">
           {t('需要更新后继续使用')}

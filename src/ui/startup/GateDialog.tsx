@@ -5,8 +5,15 @@ import { SafeAreaView } from '@/ui/SafeAreaView'
 import { Text, cn } from '@/ui/Text'
 import { useThemeColor } from '@/ui/theme/activeTheme'
 
+type GateDialogProps = {
+  testID?: string
+  /** What a screen reader calls it. */
+  label: string
+  children: ReactNode
+}
+
 /** A card over the whole window, for what has to be settled before the application goes on. */
-export function GateDialog({ testID, children }: { testID?: string; children: ReactNode }) {
+export function GateDialog({ testID, label, children }: GateDialogProps) {
   return (
     <SafeAreaView
       testID={testID}
@@ -15,6 +22,7 @@ export function GateDialog({ testID, children }: { testID?: string; children: Re
     >
       <View
         role="dialog"
+        aria-label={label}
         className="w-confirmation-dialog max-w-full overflow-hidden rounded-notice-dialog border-[0.5px] border-card-rim bg-sheet"
       >
         {children}
