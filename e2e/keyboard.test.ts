@@ -58,7 +58,7 @@ it('a guest goes everywhere by the keyboard, into the sheet and back out of it',
   await expect.poll(() => focused(page)).toBe('Sign in to see this')
 })
 
-it('a dialog that comes by itself takes the keyboard, and gives it back', async () => {
+it('a dialog that comes by itself waits for the sheet, takes the keyboard, and gives it back', async () => {
   const { page } = await newPhone(browser)
   await tab(page, 'Me').waitFor()
   const updatePolicy = await page.evaluate(async () =>
@@ -68,10 +68,12 @@ it('a dialog that comes by itself takes the keyboard, and gives it back', async 
   await control(page, 'settings', 'PATCH', { updatePolicy: { ...updatePolicy, ...offer } })
   await page.reload()
   await tab(page, 'Me').press('Enter')
+  await page.getByRole('button', { name: 'Sign in to see this' }).press('Enter')
   await page.getByTestId('native-soft-update-dialog').waitFor()
   await control(page, 'settings', 'PATCH', { updatePolicy })
 
-  expect(await focused(page)).toBe('Version 9.0.0 is here')
+  await page.getByRole('button', { name: 'Close' }).press('Enter')
+  await expect.poll(() => focused(page)).toBe('Version 9.0.0 is here')
   expect(await readOut(page)).toEqual([
     'dialog Version 9.0.0 is here',
     expect.stringContaining('button'),
@@ -81,5 +83,5 @@ it('a dialog that comes by itself takes the keyboard, and gives it back', async 
   expect(await tabThrough(page)).toHaveLength(2)
   await page.keyboard.press('Escape')
   await page.getByTestId('native-soft-update-dialog').waitFor({ state: 'detached' })
-  await expect.poll(() => focused(page)).toBe('Me')
+  await expect.poll(() => focused(page)).toBe('Sign in to see this')
 })

@@ -1,6 +1,6 @@
 import type { ModalFocus } from './contract'
 
-/** Those that lie over one another, the last one on top. */
+/** Those that are open, in the order in which they came. */
 const windows: HTMLElement[] = []
 const silenced = new Set<Element>()
 
@@ -16,14 +16,21 @@ export const modalFocus: ModalFocus = {
       stopKeys?.()
       windows.splice(windows.indexOf(modal), 1)
       silenceTheRest()
-      if (onEscape && cameFrom instanceof HTMLElement) cameFrom.focus({ preventScroll: true })
+      const goesTo = onEscape ? (topWindow() ?? cameFrom) : topWindow()
+      if (goesTo instanceof HTMLElement) goesTo.focus({ preventScroll: true })
     }
   },
 }
 
+/** A sheet stands outside of the application's own element, and above all that comes in there. */
+function topWindow(): HTMLElement | undefined {
+  const application = document.getElementById('root')
+  return windows.findLast((window) => !application?.contains(window)) ?? windows.at(-1)
+}
+
 function listenForEscape(modal: HTMLElement, onEscape: () => void): () => void {
   const handleKey = ({ key }: KeyboardEvent) => {
-    if (key === 'Escape' && windows.at(-1) === modal) onEscape()
+    if (key === 'Escape' && topWindow() === modal) onEscape()
   }
   document.addEventListener('keydown', handleKey)
   return () => document.removeEventListener('keydown', handleKey)
@@ -40,7 +47,7 @@ function focusOn(modal: HTMLElement): void {
 function silenceTheRest(): void {
   for (const element of silenced) element.removeAttribute('inert')
   silenced.clear()
-  let part: Element | null | undefined = windows.at(-1)
+  let part: Element | null | undefined = topWindow()
   for (; part?.parentElement && part !== document.body; part = part.parentElement) {
     for (const sibling of part.parentElement.children) {
       if (sibling === part || sibling.hasAttribute('inert')) continue
