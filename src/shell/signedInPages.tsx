@@ -81,5 +81,5 @@ function AccountPage() {
 }
 
 /** The first name, or what stands before the @ of the address. */
-export const displayName = (firstName?: string | null, email = ''): string =>
+const displayName = (firstName?: string | null, email = ''): string =>
   firstName || email.split('@')[0]!
