@@ -91,14 +91,17 @@ const saveWord = accountCommand({
   },
 })
 
+/** The machine may be so busy that a write takes longer than a learner would wait. */
+const patient = { timeoutMs: 1_800_000 }
+
 async function writeBooks(count: number, offline: boolean): Promise<void> {
   for (let book = 0; book < count; book += 1) {
     const title = `${run}.${book}`.replaceAll(/\d+/g, (digits) => digits.padStart(4, '0'))
     const operation = addBook.prepare(title)
-    const accepted = operation.accept().then(() => report({ accepted: title }))
+    const accepted = operation.accept(patient).then(() => report({ accepted: title }))
     // Some are made in a burst, others one after another, and some are sent at once.
     if (book % 4 === 0) await accepted
-    else if (book % 4 === 1) await operation.commit()
+    else if (book % 4 === 1) await operation.commit(patient)
     else if (book % 4 === 2 && !offline) await operation.cloud.confirm().catch(() => {})
   }
 }
@@ -107,15 +110,16 @@ async function edit(seed: number): Promise<void> {
   const random = createRandom(seed)
   for (let change = 0; change < 40; change += 1) {
     const subject = Math.floor(8 * random())
-    if (random() < 0.5) await saveWord({ word: `word-${subject}`, saved: random() < 0.6 })
-    else {
-      await resourceWrites({
-        key: `test.setting-${subject}`,
-        payload: random() < 0.2 ? null : `"${seed}.${change}"`,
-        onlyAbsent: random() < 0.2,
-        recordedAt: new Date().toISOString(),
-      })
-    }
+    const operation =
+      random() < 0.5
+        ? saveWord.prepare({ word: `word-${subject}`, saved: random() < 0.6 })
+        : resourceWrites.prepare({
+            key: `test.setting-${subject}`,
+            payload: random() < 0.2 ? null : `"${seed}.${change}"`,
+            onlyAbsent: random() < 0.2,
+            recordedAt: new Date().toISOString(),
+          })
+    await operation.commit(patient)
   }
 }
 

@@ -1,39 +1,58 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { createInterface } from 'node:readline'
+import { setTimeout as delay } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
+import { getPowerSyncExtensionFilename } from '@powersync/node/worker.js'
 import { build } from 'vite'
 import type { TestAccount } from '../control.ts'
 import type { LocalServices } from '../server.ts'
 import type { DeviceReport, DeviceSettings, DeviceState, DeviceTask } from './device.ts'
 
 const root = fileURLToPath(new URL('../..', import.meta.url))
-const outDir = join(root, '.cache', 'durability')
+const beside = (file: string) => join(import.meta.dirname, file)
 
-/** Puts the program of a device into one file: started hundreds of times, it must start fast. */
-export async function buildDevice(): Promise<void> {
+export type DeviceProgram = { file: string; remove: () => void }
+
+/** Puts the program of a device, a phone, into one file: started hundreds of times, it must start fast. */
+export async function buildDevice(): Promise<DeviceProgram> {
+  const cache = join(root, '.cache')
+  mkdirSync(cache, { recursive: true })
+  const outDir = mkdtempSync(join(cache, 'device-')) // others may be running the same tests
   await build({
     root,
     configFile: join(root, 'vitest.config.ts'),
     logLevel: 'error',
-    build: {
-      ssr: fileURLToPath(new URL('./device.ts', import.meta.url)),
-      outDir,
-      emptyOutDir: true,
-      copyPublicDir: false,
-      target: 'node24',
+    resolve: {
+      alias: {
+        '@/platform/sql': join(root, 'src/platform/sql/index.ts'),
+        '@op-engineering/op-sqlite': beside('phoneSqlite.ts'),
+        'expo/fetch': beside('phoneFetch.ts'),
+      },
     },
-    ssr: { noExternal: true, external: ['@powersync/node'] },
+    build: { ssr: beside('device.ts'), outDir, copyPublicDir: false, target: 'node24' },
+    ssr: { noExternal: true, external: ['better-sqlite3'] },
   })
+  return {
+    file: join(outDir, 'device.js'),
+    remove: () => rmSync(outDir, { recursive: true, force: true }),
+  }
 }
+
+const engine = fileURLToPath(import.meta.resolve('@powersync/node'))
+const sqliteExtension = join(dirname(engine), getPowerSyncExtensionFilename())
 
 export type Device = ReturnType<typeof createDevice>
 
 /** A device with storage of its own. Its process can be started and killed again and again. */
-export function createDevice(services: LocalServices, account: TestAccount) {
+export function createDevice(
+  program: DeviceProgram,
+  services: LocalServices,
+  account: TestAccount,
+) {
   const folder = mkdtempSync(join(tmpdir(), 'pelto-device-'))
   const certificate = join(folder, 'services.pem')
   writeFileSync(certificate, services.certificate.cert)
@@ -54,21 +73,15 @@ export function createDevice(services: LocalServices, account: TestAccount) {
         run: runs,
         task,
       }
-      const program = [
-        '--import',
-        join(import.meta.dirname, 'noHttpClient.mjs'),
-        join(outDir, 'device.js'),
-      ]
-      const child = spawn(process.execPath, program, {
+      const child = spawn(process.execPath, [program.file], {
         stdio: ['pipe', 'pipe', 'pipe'],
         env: {
           ...process.env,
           NODE_ENV: 'production',
-          NODE_COMPILE_CACHE: join(outDir, 'compiled'),
           DEVICE: JSON.stringify(settings),
           NODE_EXTRA_CA_CERTS: certificate,
           PELTO_DATA_DIRECTORY: folder,
-          PELTO_READER_COUNT: '1',
+          PELTO_SQLITE_EXTENSION: sqliteExtension,
           EXPO_PUBLIC_API_BASE_URL: services.url,
         },
       })
@@ -90,8 +103,13 @@ export function createDevice(services: LocalServices, account: TestAccount) {
       ready.promise.catch(() => {}) // it may be killed before anybody waits for it
       return {
         ready: ready.promise,
-        /** How many books this run has accepted so far. */
-        accepted: () => accepted.length - before,
+        /** Waits until this run has accepted so many books. */
+        async accepts(count: number) {
+          while (accepted.length - before < count) {
+            if (child.exitCode !== null) throw endedEarly()
+            await delay(1)
+          }
+        },
         async kill() {
           child.kill('SIGKILL')
           await exited

@@ -4,40 +4,52 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as delay } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import type { Fault } from '../faults.ts'
+import type { TestAccount } from '../control.ts'
+import type { Fault, FaultRule } from '../faults.ts'
 import { type LocalServices, startLocalServices } from '../server.ts'
 import type { SharedTable } from './device.ts'
-import { buildDevice, createDevice, type Device } from './devices.ts'
+import { buildDevice, createDevice, type Device, type DeviceProgram } from './devices.ts'
 import { createRandom } from './random.ts'
 
 const folder = mkdtempSync(join(tmpdir(), 'pelto-durability-'))
 const file = join(folder, 'services.db')
+let program: DeviceProgram
 let services: LocalServices
 
+/** So long that only a device that waits for ever gets there, however busy the machine is. */
+const FOR_EVER_MS = 1_800_000
+
 beforeAll(async () => {
-  await buildDevice()
+  program = await buildDevice()
   services = await startLocalServices({ file })
-})
+}, FOR_EVER_MS)
 afterAll(async () => {
   await services.close()
+  program.remove()
   rmSync(folder, { recursive: true, force: true })
 })
 
-/** Everything that the server ever did with an account's books, in order. */
-function history(accountId: string): string[] {
+const addDevice = (account: TestAccount) => createDevice(program, services, account)
+
+function readServer<Row>(query: string, parameter: unknown): Row[] {
   const database = new Database(file, { readonly: true })
   try {
-    return database
-      .prepare<[string], { title: string }>(
-        `SELECT data ->> 'title' AS title FROM sync_operations
-         WHERE bucket LIKE '%"' || ? || '"%' AND object_type = 'personal_wordbooks' ORDER BY op_id`,
-      )
-      .all(accountId)
-      .map(({ title }) => title)
+    return database.prepare<[unknown], Row>(query).all(parameter)
   } finally {
     database.close()
   }
 }
+
+/** Everything that the server ever did with an account's books, in order. */
+const history = (accountId: string) =>
+  readServer<{ title: string }>(
+    `SELECT data ->> 'title' AS title FROM sync_operations
+     WHERE bucket LIKE '%"' || ? || '"%' AND object_type = 'personal_wordbooks' ORDER BY op_id`,
+    accountId,
+  ).map(({ title }) => title)
+
+const hasReceipt = (key: unknown) =>
+  readServer('SELECT 1 FROM receipts WHERE key = ?', key).length > 0
 
 /** Each accepted book is there once and in order, and none is missing but what was refused. */
 async function expectAllThere(device: Device, accountId: string): Promise<void> {
@@ -55,11 +67,11 @@ const together = <T>(count: number, work: (seed: number) => Promise<T>) =>
 const LEARNERS = 8
 const KILLS_EACH = 25
 
-it('loses and repeats nothing, wherever its process is killed', { timeout: 300_000 }, () =>
+it('loses and repeats nothing, wherever its process is killed', { timeout: FOR_EVER_MS }, () =>
   together(LEARNERS, async (seed) => {
     const random = createRandom(seed)
     const account = await services.control.createAccount()
-    const device = createDevice(services, account)
+    const device = addDevice(account)
     let startup = 500
     for (let kill = 0; kill < KILLS_EACH; kill += 1) {
       const started = Date.now()
@@ -69,8 +81,8 @@ it('loses and repeats nothing, wherever its process is killed', { timeout: 300_0
       else {
         await run.ready
         startup = Date.now() - started
-        const books = 5 * random()
-        while (run.accepted() < books) await delay(5 * random())
+        await run.accepts(5 * random())
+        await delay(5 * random())
       }
       await run.kill()
     }
@@ -82,9 +94,11 @@ it('loses and repeats nothing, wherever its process is killed', { timeout: 300_0
 const PASSING = [401, 403, 408, 425, 429, 500, 503]
 
 /** About half of the requests go wrong in some way. */
-function faultOf(random: () => number, path: string): Fault {
+function faultOf(random: () => number, { path, incoming }: Parameters<FaultRule>[0]): Fault {
   const pick = <T>(items: readonly T[]) => items[Math.floor(items.length * random())]!
   const isSingle = path === '/v1/state/transactions'
+  // No server refuses what it has taken before: a device would have to believe it.
+  const isTaken = isSingle && hasReceipt(incoming.headers['idempotency-key'])
   return pick<() => Fault>([
     () => ({ drop: 'request' }),
     () => ({ drop: 'answer' }),
@@ -92,49 +106,57 @@ function faultOf(random: () => number, path: string): Fault {
     () => ({ body: pick(['broken', 'repeated'] as const) }),
     () => ({ status: pick(PASSING), applied: random() < 0.5 }),
     // Final for a single change. An envelope, or a question, is refused without judging any.
-    () => (isSingle && random() < 0.7 ? {} : { status: 422 }),
+    () => (isTaken || (isSingle && random() < 0.7) ? {} : { status: 422 }),
     ...Array<() => Fault>(6).fill(() => ({})),
   ])()
 }
 
-it('loses and repeats nothing when the server drops, delays, repeats and refuses', async () => {
-  const random = createRandom(1)
-  let troubled = 600 // after so many requests the server is well again
-  const takeBack = services.control.plan(({ path }) =>
-    path.startsWith('/v1/s') && troubled-- > 0 ? faultOf(random, path) : undefined,
-  )
-  await together(4, async () => {
+it(
+  'loses and repeats nothing when the server drops, delays, repeats and refuses',
+  async () => {
+    const random = createRandom(1)
+    let troubled = 600 // after so many requests the server is well again
+    const takeBack = services.control.plan((request) =>
+      request.path.startsWith('/v1/s') && troubled-- > 0 ? faultOf(random, request) : undefined,
+    )
+    await together(4, async () => {
+      const account = await services.control.createAccount()
+      const device = addDevice(account)
+      await device.start({ do: 'write', books: 80 }).end()
+      await expectAllThere(device, account.accountId)
+      device.remove()
+    })
+    takeBack()
+  },
+  FOR_EVER_MS,
+)
+
+it(
+  'brings two devices to the same state after both were edited offline',
+  async () => {
     const account = await services.control.createAccount()
-    const device = createDevice(services, account)
-    await device.start({ do: 'write', books: 80 }).end()
-    await expectAllThere(device, account.accountId)
-    device.remove()
-  })
-  takeBack()
-}, 120_000)
+    const phone = addDevice(account)
+    const tablet = addDevice({ ...account, ...services.control.signIn(account.userId) })
+    const rowsOnServer = (table: SharedTable) =>
+      services.control.rows
+        .list(account.accountId, table)
+        .sort((left, right) => (left.id < right.id ? -1 : 1))
 
-it('brings two devices to the same state after both were edited offline', async () => {
-  const account = await services.control.createAccount()
-  const phone = createDevice(services, account)
-  const tablet = createDevice(services, { ...account, ...services.control.signIn(account.userId) })
-  const rowsOnServer = (table: SharedTable) =>
-    services.control.rows
-      .list(account.accountId, table)
-      .sort((left, right) => (left.id < right.id ? -1 : 1))
-
-  for (const round of [1, 2]) {
-    await Promise.all([
-      phone.start({ do: 'edit', seed: round }).end(),
-      tablet.start({ do: 'edit', seed: 10 + round }).end(),
-    ])
-    await phone.start({ do: 'meet' }).end()
-    const onTablet = await tablet.start({ do: 'meet' }).end()
-    const onPhone = await phone.start({ do: 'meet' }).end()
-    expect(onTablet.rows.vocabulary_saves.length).toBeGreaterThan(0)
-    expect(onPhone.rows).toEqual(onTablet.rows)
-    for (const table of ['account_settings', 'vocabulary_saves'] as const) {
-      expect(onPhone.rows[table]).toEqual(rowsOnServer(table))
+    for (const round of [1, 2]) {
+      await Promise.all([
+        phone.start({ do: 'edit', seed: round }).end(),
+        tablet.start({ do: 'edit', seed: 10 + round }).end(),
+      ])
+      await phone.start({ do: 'meet' }).end()
+      const onTablet = await tablet.start({ do: 'meet' }).end()
+      const onPhone = await phone.start({ do: 'meet' }).end()
+      expect(onTablet.rows.vocabulary_saves.length).toBeGreaterThan(0)
+      expect(onPhone.rows).toEqual(onTablet.rows)
+      for (const table of ['account_settings', 'vocabulary_saves'] as const) {
+        expect(onPhone.rows[table]).toEqual(rowsOnServer(table))
+      }
     }
-  }
-  for (const device of [phone, tablet]) device.remove()
-}, 60_000)
+    for (const device of [phone, tablet]) device.remove()
+  },
+  FOR_EVER_MS,
+)

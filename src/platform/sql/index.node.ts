@@ -5,7 +5,7 @@ import { createConsoleLogger, LogLevels, PowerSyncDatabase } from '@powersync/no
 import type { Sql } from './contract'
 
 // Each connection is a thread of its own; two readers are enough to find out what only works on the first.
-const READER_COUNT = Number(process.env.PELTO_READER_COUNT ?? 2)
+const READER_COUNT = 2
 
 export const sql: Sql = {
   openDatabase: async ({ fileName, schema, cacheSizeKb, initializeConnection }) =>

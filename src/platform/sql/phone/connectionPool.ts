@@ -30,7 +30,7 @@ export class ConnectionPool extends DBAdapter {
     const { readers } = await this.#open()
     const { item, release } = await readers.requestOne(timeoutSignal(options?.timeoutMs))
     try {
-      return await work(new Statements(item))
+      return await work(new ReadingStatements(item))
     } finally {
       release()
     }
@@ -115,5 +115,12 @@ export class Statements extends LockContext {
 
   executeRaw(query: string, params?: unknown[]): Promise<RawQueryResult> {
     return this.#connection.executeRaw(query, params)
+  }
+}
+
+/** The engine begins to read as it begins to write: readers would wait for the writer, and it for them. */
+class ReadingStatements extends Statements {
+  override executeRaw(query: string, params?: unknown[]): Promise<RawQueryResult> {
+    return super.executeRaw(query === 'BEGIN IMMEDIATE' ? 'BEGIN' : query, params)
   }
 }
