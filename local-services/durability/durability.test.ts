@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as delay } from 'node:timers/promises'
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import type { TestAccount } from '../control.ts'
 import type { Fault, FaultRule } from '../faults.ts'
 import { type LocalServices, startLocalServices } from '../server.ts'
@@ -16,13 +16,13 @@ const file = join(folder, 'services.db')
 let program: DeviceProgram
 let services: LocalServices
 
-/** So long that only a device that waits for ever gets there, however busy the machine is. */
-const FOR_EVER_MS = 1_800_000
+// So long that only a device that waits for ever gets there, however busy the machine is.
+vi.setConfig({ testTimeout: 1_800_000, hookTimeout: 1_800_000 })
 
 beforeAll(async () => {
   program = await buildDevice()
   services = await startLocalServices({ file })
-}, FOR_EVER_MS)
+})
 afterAll(async () => {
   await services.close()
   program.remove()
@@ -64,32 +64,33 @@ async function expectAllThere(device: Device, accountId: string): Promise<void> 
 const together = <T>(count: number, work: (seed: number) => Promise<T>) =>
   Promise.all(Array.from({ length: count }, (_, index) => work(index + 1)))
 
-const LEARNERS = 8
-const KILLS_EACH = 25
+/** Lets a device write and send, and kills it wherever it has got to. */
+async function killOften(device: Device, random: () => number, kills: number): Promise<void> {
+  let startup = 500
+  for (let kill = 0; kill < kills; kill += 1) {
+    const started = Date.now()
+    const run = device.start({ do: 'write', books: null, offline: random() < 0.5 })
+    // Now and then while the files are being opened, mostly while something is written or sent.
+    if (random() < 0.2) await delay(startup * random())
+    else {
+      await run.ready
+      startup = Date.now() - started
+      await run.accepts(5 * random())
+      await delay(5 * random())
+    }
+    await run.kill()
+  }
+}
 
-it('loses and repeats nothing, wherever its process is killed', { timeout: FOR_EVER_MS }, () =>
-  together(LEARNERS, async (seed) => {
-    const random = createRandom(seed)
+it('loses and repeats nothing, wherever its process is killed', async () => {
+  await together(8, async (seed) => {
     const account = await services.control.createAccount()
     const device = addDevice(account)
-    let startup = 500
-    for (let kill = 0; kill < KILLS_EACH; kill += 1) {
-      const started = Date.now()
-      const run = device.start({ do: 'write', books: null, offline: random() < 0.5 })
-      // Now and then while the files are being opened, mostly while something is written or sent.
-      if (random() < 0.2) await delay(startup * random())
-      else {
-        await run.ready
-        startup = Date.now() - started
-        await run.accepts(5 * random())
-        await delay(5 * random())
-      }
-      await run.kill()
-    }
+    await killOften(device, createRandom(seed), 25)
     await expectAllThere(device, account.accountId)
     device.remove()
-  }),
-)
+  })
+})
 
 const PASSING = [401, 403, 408, 425, 429, 500, 503]
 
@@ -111,52 +112,45 @@ function faultOf(random: () => number, { path, incoming }: Parameters<FaultRule>
   ])()
 }
 
-it(
-  'loses and repeats nothing when the server drops, delays, repeats and refuses',
-  async () => {
-    const random = createRandom(1)
-    let troubled = 600 // after so many requests the server is well again
-    const takeBack = services.control.plan((request) =>
-      request.path.startsWith('/v1/s') && troubled-- > 0 ? faultOf(random, request) : undefined,
-    )
-    await together(4, async () => {
-      const account = await services.control.createAccount()
-      const device = addDevice(account)
-      await device.start({ do: 'write', books: 80 }).end()
-      await expectAllThere(device, account.accountId)
-      device.remove()
-    })
-    takeBack()
-  },
-  FOR_EVER_MS,
-)
-
-it(
-  'brings two devices to the same state after both were edited offline',
-  async () => {
+it('loses and repeats nothing when the server drops, delays, repeats and refuses', async () => {
+  const random = createRandom(1)
+  let troubled = 600 // after so many requests the server is well again
+  const takeBack = services.control.plan((request) =>
+    request.path.startsWith('/v1/s') && troubled-- > 0 ? faultOf(random, request) : undefined,
+  )
+  await together(4, async (seed) => {
     const account = await services.control.createAccount()
-    const phone = addDevice(account)
-    const tablet = addDevice({ ...account, ...services.control.signIn(account.userId) })
-    const rowsOnServer = (table: SharedTable) =>
-      services.control.rows
-        .list(account.accountId, table)
-        .sort((left, right) => (left.id < right.id ? -1 : 1))
+    const device = addDevice(account)
+    await killOften(device, createRandom(seed), 5)
+    await device.start({ do: 'write', books: 80 }).end()
+    await expectAllThere(device, account.accountId)
+    device.remove()
+  })
+  takeBack()
+})
 
-    for (const round of [1, 2]) {
-      await Promise.all([
-        phone.start({ do: 'edit', seed: round }).end(),
-        tablet.start({ do: 'edit', seed: 10 + round }).end(),
-      ])
-      await phone.start({ do: 'meet' }).end()
-      const onTablet = await tablet.start({ do: 'meet' }).end()
-      const onPhone = await phone.start({ do: 'meet' }).end()
-      expect(onTablet.rows.vocabulary_saves.length).toBeGreaterThan(0)
-      expect(onPhone.rows).toEqual(onTablet.rows)
-      for (const table of ['account_settings', 'vocabulary_saves'] as const) {
-        expect(onPhone.rows[table]).toEqual(rowsOnServer(table))
-      }
+it('brings two devices to the same state after both were edited offline', async () => {
+  const account = await services.control.createAccount()
+  const phone = addDevice(account)
+  const tablet = addDevice({ ...account, ...services.control.signIn(account.userId) })
+  const rowsOnServer = (table: SharedTable) =>
+    services.control.rows
+      .list(account.accountId, table)
+      .sort((left, right) => (left.id < right.id ? -1 : 1))
+
+  for (const round of [1, 2]) {
+    await Promise.all([
+      phone.start({ do: 'edit', seed: round }).end(),
+      tablet.start({ do: 'edit', seed: 10 + round }).end(),
+    ])
+    await phone.start({ do: 'meet' }).end()
+    const onTablet = await tablet.start({ do: 'meet' }).end()
+    const onPhone = await phone.start({ do: 'meet' }).end()
+    expect(onTablet.rows.vocabulary_saves.length).toBeGreaterThan(0)
+    expect(onPhone.rows).toEqual(onTablet.rows)
+    for (const table of ['account_settings', 'vocabulary_saves'] as const) {
+      expect(onPhone.rows[table]).toEqual(rowsOnServer(table))
     }
-    for (const device of [phone, tablet]) device.remove()
-  },
-  FOR_EVER_MS,
-)
+  }
+  for (const device of [phone, tablet]) device.remove()
+})
