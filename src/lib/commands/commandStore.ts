@@ -53,7 +53,7 @@ export type StateCommandStore = {
 
 export const stateCommandStore: StateCommandStore = { append, reject, consume }
 
-export const REJECTION_BYTES = 65_536
+const REJECTION_BYTES = 65_536
 
 // Rows from before there were ordering keys have none.
 const ORDERING_KEY = "COALESCE(NULLIF(ordering_key, ''), operation)"

@@ -74,7 +74,7 @@ function invalidCredentials(response: Response): Error {
 }
 
 /** What can be logged of an access token to find out why it was refused: no secret, and no id. */
-export function jwtSummary(token: string): Record<string, unknown> {
+function jwtSummary(token: string): Record<string, unknown> {
   const parts = token.split('.')
   if (parts.length !== 3 || parts.includes('')) return { shape: 'invalid' }
   const header = decodeJwtSection(parts[0]!)
