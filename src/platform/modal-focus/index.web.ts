@@ -3,11 +3,14 @@ import type { ModalFocus } from './contract'
 /** Those that are open, in the order in which they came. */
 const windows: HTMLElement[] = []
 const silenced = new Set<Element>()
+/** Where the focus was before the first of them. */
+let origin: Element | null = null
 
 export const modalFocus: ModalFocus = {
   enter(view, onEscape) {
     const modal = view as HTMLElement
     const cameFrom = document.activeElement
+    if (windows.length === 0) origin = cameFrom
     windows.push(modal)
     silenceTheRest()
     const stopKeys = onEscape && listenForEscape(modal, onEscape)
@@ -16,8 +19,9 @@ export const modalFocus: ModalFocus = {
       stopKeys?.()
       windows.splice(windows.indexOf(modal), 1)
       silenceTheRest()
-      const goesTo = onEscape ? (topWindow() ?? cameFrom) : topWindow()
-      if (goesTo instanceof HTMLElement) goesTo.focus({ preventScroll: true })
+      const below = topWindow()
+      if (below) focus(below.contains(cameFrom) ? cameFrom : below)
+      else if (onEscape) focus(cameFrom?.isConnected ? cameFrom : origin)
     }
   },
 }
@@ -40,7 +44,11 @@ function listenForEscape(modal: HTMLElement, onEscape: () => void): () => void {
 function focusOn(modal: HTMLElement): void {
   modal.tabIndex = -1
   modal.style.outline = 'none'
-  modal.focus({ preventScroll: true })
+  focus(modal)
+}
+
+function focus(element: Element | null): void {
+  if (element instanceof HTMLElement) element.focus({ preventScroll: true })
 }
 
 /** Browsers keep offering what lies under a window, whatever the window says of itself. */
