@@ -80,11 +80,19 @@ it('is sent again, as the same operation, when it could not leave the device', a
   expect(await operation.confirm()).toMatchObject({ operationId: operation.id })
 })
 
-it('is never sent again once it may have arrived', async () => {
-  application.control.plan({ path: windowPath(), drop: 'answer' })
+it.each([
+  { why: 'its answer was lost', fault: { drop: 'answer' as const } },
+  { why: 'its answer came too late', fault: { delayMs: 20_000 } },
+])('is never sent again when $why: it may have arrived', async ({ fault }) => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  application.control.plan({ path: windowPath(), ...fault })
   const operation = moveTo(100)
   const unknown = { phase: 'uncertain', fault: { code: 'cloud-response-unknown' } }
-  await expect(operation.confirm()).rejects.toMatchObject(unknown)
+  const failure = expect(operation.confirm()).rejects.toMatchObject(unknown)
+  while (!requests.mock.calls.length) await new Promise(setImmediate)
+  await vi.advanceTimersByTimeAsync(15_000)
+  await failure
+  vi.useRealTimers()
   const sent = requests.mock.calls.length
   await expect(operation.confirm()).rejects.toMatchObject(unknown)
   expect(requests).toHaveBeenCalledTimes(sent)

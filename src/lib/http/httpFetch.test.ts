@@ -37,11 +37,13 @@ afterEach(() => {
   registerClientUpdateTransportHooks(undefined)
 })
 
-const headersThenSilence =
+/** The body never rests, and never ends. */
+const headersThenTrickle =
   (status: number): RequestListener =>
   (_request, response) => {
-    response.writeHead(status, { 'content-length': '100' })
-    response.write('{')
+    response.writeHead(status)
+    const trickle = setInterval(() => response.write(' '), 20)
+    response.on('close', () => clearInterval(trickle))
   }
 const headersThenBreak =
   (status: number): RequestListener =>
@@ -53,7 +55,7 @@ const headersThenBreak =
 it.each([
   {
     why: 'the body is late',
-    act: headersThenSilence(200),
+    act: headersThenTrickle(200),
     error: RequestTimeoutError,
     outcome: 'timeout',
     calls: 1,
@@ -76,7 +78,7 @@ it.each([
   },
   {
     why: 'a refusal is late',
-    act: headersThenSilence(500),
+    act: headersThenTrickle(500),
     error: AppApiError,
     outcome: 'timeout',
     calls: 0,
@@ -122,7 +124,7 @@ it.each(['option', 'request'])(
     const caller = new AbortController()
     const { signal } = caller
     answer = (request, response) => {
-      headersThenSilence(200)(request, response)
+      headersThenTrickle(200)(request, response)
       setTimeout(() => caller.abort(new Error('left')), 20)
     }
     const request =

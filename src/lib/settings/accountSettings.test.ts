@@ -111,10 +111,13 @@ describe('a value that an older version kept on the device', () => {
   const legacySetting = () => accountSetting(speed, () => LEGACY_KEY)
 
   it('moves to the account, and leaves the device only once the server has it', async () => {
-    application.control.plan({ path: UPLOADS, status: 503, times: 1 })
+    const reconnect = application.control.plan({ path: UPLOADS, status: 503, times: 99 })
     const setting = legacySetting()
     expect(await setting.get()).toBe(1.25)
     expect(await localRows()).toMatchObject([{ value: '1.25', import_only: 1 }])
+    expect(await setting.refresh()).toBe(1.25)
+    expect(await keyValue.getItem(LEGACY_KEY)).toBe('1.25')
+    reconnect()
     await expect
       .poll(
         async () => {

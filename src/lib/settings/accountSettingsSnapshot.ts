@@ -53,7 +53,7 @@ export async function readAccountSettings(): Promise<AccountSettingsSnapshot> {
     client.getQueryData<AccountSettingsSnapshot>(query.queryKey) ?? (await restore(accountId))
   guard()
   const latest = client.fetchQuery(query)
-  if (!known) return latest
+  if (!known) return latest.finally(guard) // after a sign-out it would only say that it was cancelled
   latest.catch(() => {})
   return known
 }

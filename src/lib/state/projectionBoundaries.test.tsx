@@ -1,4 +1,5 @@
 // @vitest-environment jsdom
+import { useQuery } from '@tanstack/react-query'
 import { act, cleanup, render, screen } from '@testing-library/react'
 import { useState } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
@@ -73,6 +74,38 @@ it('stores it too when all screens are taken away at once', async () => {
   cleanup()
   await vi.waitFor(() => expect(write).toHaveBeenCalled())
   expect(write.mock.lastCall?.[1]).toContain('["last clip"]')
+})
+
+it('shows the list of the last run until the server has answered', async () => {
+  const slow = Promise.withResolvers<string>()
+  const answers = [Promise.resolve('saved list'), slow.promise]
+  function List() {
+    const { data } = useQuery({
+      queryKey: ['list', 'anna', 'session'],
+      queryFn: () => answers.shift()!,
+      meta: listSnapshotMeta(['list']),
+    })
+    return data ?? 'empty'
+  }
+  const start = () =>
+    render(
+      <StateProvider>
+        <AppLanguageBoundary>
+          <List />
+        </AppLanguageBoundary>
+      </StateProvider>,
+    )
+  const write = vi.spyOn(keyValue, 'setItem')
+  start()
+  await screen.findByText('saved list')
+  cleanup()
+  await vi.waitFor(() => expect(write.mock.lastCall?.[1]).toContain('saved list'))
+
+  start()
+  await screen.findByText('saved list')
+  expect(answers).toEqual([])
+  slow.resolve('new list')
+  await screen.findByText('new list')
 })
 
 it.each([

@@ -120,6 +120,13 @@ it('confirms a command only when the server has all of it', async () => {
   expect(requests).toEqual([SINGLE])
 })
 
+it('confirms a command that changed nothing, too', async () => {
+  const operation = saveWords.prepare([])
+  await operation.cloud.confirm()
+  expect(operation.cloud.snapshot().execution.phase).toBe('completed')
+  expect(requests).toEqual([SINGLE])
+})
+
 it('sends up to a hundred transactions at once', async () => {
   const words = numbered(250)
   await insertEach(words)
