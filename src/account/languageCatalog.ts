@@ -12,6 +12,7 @@ import {
   type PublishedMessages,
 } from '@/i18n/translator'
 import { contentApi } from '@/lib/http/appApi'
+import { isRecord } from '@/lib/isRecord'
 import { conditionalReadQuery, type ConditionalCacheEntry } from '@/lib/query/conditionalRead'
 import { deviceSetting } from '@/lib/settings/deviceSettings'
 
@@ -103,8 +104,4 @@ function decodeStoredCatalog(stored: unknown): StoredCatalog | null {
 
 function availableLanguages(): readonly InterfaceLanguageOption[] {
   return AVAILABLE_INTERFACE_LANGUAGES
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null
 }

@@ -10,6 +10,7 @@ import {
   type CommandOperation,
 } from '@/lib/commands/accountCommand'
 import { asUuid } from '@/lib/ids/publicIds'
+import { asRecord } from '@/lib/isRecord'
 import { replicaRead, type ReadContract } from '@/lib/query/reads'
 import { ensureAccountData } from '@/lib/replica/accountSync'
 import { effectiveSupportLanguage } from '@/lib/replica/replicaViews'
@@ -139,9 +140,6 @@ function isKnownLanguage(tag: unknown): tag is string {
 
 const offers = (options: readonly InterfaceLanguageOption[], tag: unknown) =>
   options.some(({ languageTag }) => languageTag === tag)
-
-const asRecord = (raw: unknown): Record<string, unknown> =>
-  typeof raw === 'object' && raw !== null ? (raw as Record<string, unknown>) : {}
 
 const invalidPreference = () =>
   new ContractError({

@@ -1,5 +1,6 @@
 import { translateKnown } from '@/i18n/translator'
 import { parseJson } from '@/lib/ids/publicIds'
+import { asRecord } from '@/lib/isRecord'
 
 export type WordbookCopy = { title: string; description?: string }
 
@@ -36,9 +37,7 @@ function languagesToTry(supportLanguage = ''): string[] {
 }
 
 function recordOf(value: unknown): Record<string, unknown> {
-  const parsed = typeof value === 'string' ? parseJson(value) : value
-  const isRecord = typeof parsed === 'object' && parsed !== null && !Array.isArray(parsed)
-  return isRecord ? (parsed as Record<string, unknown>) : {}
+  return asRecord(typeof value === 'string' ? parseJson(value) : value)
 }
 
 const isFilled = (value: unknown): value is string =>

@@ -1,3 +1,4 @@
+import { isRecord } from '@/lib/isRecord'
 import { parseLocalizedCopy, type LocalizedUpdateCopy } from './updateCopy'
 import { isAllowedUpdateUrl } from './updateLinks'
 import { formatBuildLabel, parseSemverTuple } from './updateVersions'
@@ -35,8 +36,6 @@ export type ForcedNativeUpdate = {
   blocked: boolean
   expiredSoftRollout?: true
 }
-
-type JsonRecord = Record<string, unknown>
 
 const DEFAULT_COOLDOWN_DAYS = 3
 const MAX_COOLDOWN_DAYS = 90
@@ -108,10 +107,6 @@ export function parseNonNegativeInt(value: unknown): number {
 
 export function parsePositiveIntList(value: unknown): number[] {
   return unique(list(value).filter(isWhole)).filter((entry) => entry > 0)
-}
-
-function isRecord(value: unknown): value is JsonRecord {
-  return typeof value === 'object' && value !== null && !Array.isArray(value)
 }
 
 function isWhole(value: unknown): value is number {

@@ -1,9 +1,11 @@
+import { isRecord } from '@/lib/isRecord'
+
 /** Texts of the server by language, under the keys that it wrote ("zh-CN", "en", "default"). */
 export type LocalizedUpdateCopy = Readonly<Record<string, string>>
 
 export function parseLocalizedCopy(value: unknown): LocalizedUpdateCopy {
   const texts = typeof value === 'string' ? { default: value } : value
-  if (typeof texts !== 'object' || texts === null || Array.isArray(texts)) return {}
+  if (!isRecord(texts)) return {}
   return Object.fromEntries(
     Object.entries(texts).flatMap(([key, text]) => {
       const trimmed = typeof text === 'string' ? text.trim() : ''

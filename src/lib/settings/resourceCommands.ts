@@ -1,5 +1,6 @@
 import { accountCommand } from '@/lib/commands/accountCommand'
 import type { PendingCommand } from '@/lib/commands/commandLookup'
+import { asRecord } from '@/lib/isRecord'
 import { utf8Length } from '@/lib/utf8Length'
 import {
   findSettingRow,
@@ -115,9 +116,6 @@ function decodeImport(raw: unknown): ResourceImport {
     items: writes,
   }
 }
-
-const asRecord = (raw: unknown): Record<string, unknown> =>
-  typeof raw === 'object' && raw !== null ? (raw as Record<string, unknown>) : {}
 
 const isSettingKey = (key: unknown): key is string =>
   typeof key === 'string' && SETTING_KEY.test(key)
