@@ -1,3 +1,5 @@
+import { decodeBase64 } from '@/lib/decodeBase64'
+
 /** One cheap question to a service that the application can't do without. */
 export type ServiceProbeTarget = {
   id: 'api' | 'media' | 'auth'
@@ -107,24 +109,4 @@ function httpHost(address: string): string | undefined {
   } catch {
     return undefined
   }
-}
-
-const BASE64 = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/'
-
-/** One character a byte. Not every script engine of the phones has `atob`. */
-function decodeBase64(text: string): string | undefined {
-  if (text.length % 4 === 1) return undefined
-  let decoded = ''
-  let buffer = 0
-  let bits = 0
-  for (const character of text.replaceAll('-', '+').replaceAll('_', '/').replace(/=+$/, '')) {
-    const value = BASE64.indexOf(character)
-    if (value < 0) return undefined
-    buffer = ((buffer << 6) | value) & 0xffff
-    bits += 6
-    if (bits < 8) continue
-    bits -= 8
-    decoded += String.fromCharCode((buffer >> bits) & 0xff)
-  }
-  return decoded
 }

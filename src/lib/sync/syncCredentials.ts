@@ -1,4 +1,5 @@
 import { appEnvironment } from '@/config/appEnvironment'
+import { decodeBase64 } from '@/lib/decodeBase64'
 import { currentAccountId, currentSessionId, getAccessToken } from '@/lib/http/accessTokens'
 import { httpFetch, REQUEST_TIMEOUT_MS } from '@/lib/http/httpFetch'
 import { isRecord } from '@/lib/isRecord'
@@ -106,11 +107,7 @@ function jwtSummary(token: string): Record<string, unknown> {
 
 function decodeJwtSection(section: string): Record<string, unknown> | undefined {
   try {
-    const base64 = section.replaceAll('-', '+').replaceAll('_', '/')
-    const bytes = Uint8Array.from(
-      atob(base64.padEnd(Math.ceil(base64.length / 4) * 4, '=')),
-      (character) => character.charCodeAt(0),
-    )
+    const bytes = Uint8Array.from(decodeBase64(section) ?? '', (byte) => byte.charCodeAt(0))
     const value: unknown = JSON.parse(new TextDecoder().decode(bytes))
     return isRecord(value) ? value : undefined
   } catch {
