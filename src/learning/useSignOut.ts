@@ -1,6 +1,7 @@
 import { useCallback, useRef, useState } from 'react'
 import { useAuth } from '@/account/AuthProvider'
 import { t } from '@/i18n/translator'
+import { errorText } from '@/lib/errors/errorText'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { showFailure } from '@/ui/failure-dialog/failureDialog'
 
@@ -17,8 +18,7 @@ export function useSignOut(onSignedOut: () => void) {
       await signOut()
       onSignedOut()
     } catch (error) {
-      const message = error instanceof Error ? error.message : String(error)
-      debugFail('auth', 'sign_out_failed', { message })
+      debugFail('auth', 'sign_out_failed', { message: errorText(error) })
       showFailure({ title: t('退出登录失败') })
     } finally {
       isRunning.current = false

@@ -1,3 +1,4 @@
+import { errorText } from '@/lib/errors/errorText'
 import {
   NetworkRequestError,
   NetworkUnavailableError,
@@ -26,7 +27,7 @@ export class CloudFailure extends ContractError {
     // Read each time: it may speak the learner's language, which can change.
     Object.defineProperty(this, 'message', {
       configurable: true,
-      get: () => (cause instanceof Error ? cause.message : String(cause)),
+      get: () => errorText(cause),
     })
   }
 }

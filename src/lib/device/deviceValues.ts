@@ -1,3 +1,4 @@
+import { errorText } from '@/lib/errors/errorText'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { crypto } from '@/platform/crypto'
 import { keyValue } from '@/platform/key-value'
@@ -236,7 +237,6 @@ async function removeLegacyItem(
     storage.assertCurrent()
     if (item === migrated) await keyValue.removeItem(key)
   } catch (error) {
-    const reason = error instanceof Error ? error.message : String(error)
-    debugFail('state', 'legacy device value cleanup failed', { reason })
+    debugFail('state', 'legacy device value cleanup failed', { reason: errorText(error) })
   }
 }

@@ -1,4 +1,5 @@
 import { subscribeLanguageOptions } from '@/i18n/languages'
+import { errorText } from '@/lib/errors/errorText'
 import { cachePolicy } from '@/lib/query/client'
 import { whenStartupSettled } from '@/lib/startup/startupMilestones'
 import { accountState } from '@/lib/state/accountState'
@@ -194,7 +195,6 @@ async function trimOnceSettled(
     )
     await deleteRetiredRows(database)
   } catch (error) {
-    const reason = error instanceof Error ? error.message : String(error)
-    debugLog('sync', 'material_cache_trim_failed', { reason })
+    debugLog('sync', 'material_cache_trim_failed', { reason: errorText(error) })
   }
 }

@@ -7,6 +7,7 @@ import {
   type CommittedDeviceValue,
   type DeviceStorage,
 } from '@/lib/device/deviceDatabase'
+import { errorText } from '@/lib/errors/errorText'
 import { createQueryRead } from '@/lib/query/reads'
 import { contextScope, queryScope } from '@/lib/state/accountState'
 import { contractError } from '@/lib/state/contractFault'
@@ -85,7 +86,7 @@ export function createLocalSetting<T>(
     try {
       await client.cancelQueries({ queryKey, exact: true })
     } catch (error) {
-      debugFail('state', 'device read cancellation failed', { reason: reasonOf(error) })
+      debugFail('state', 'device read cancellation failed', { reason: errorText(error) })
     }
   }
   /** Readers see the new value without asking storage. */
@@ -97,7 +98,7 @@ export function createLocalSetting<T>(
       const origin = payload === null ? 'default' : 'stored'
       client.setQueryData<ResourceValue<T>>(queryKey, { value: decode(payload), origin })
     } catch (error) {
-      debugFail('state', 'device resource publication failed', { reason: reasonOf(error) })
+      debugFail('state', 'device resource publication failed', { reason: errorText(error) })
     }
   }
 
@@ -202,6 +203,3 @@ function databaseTransitions(
     recover: (operation, decodeResult) => recoverDeviceTransition(operation, decodeResult, storage),
   }
 }
-
-const reasonOf = (error: unknown): string =>
-  error instanceof Error ? error.message : String(error)

@@ -1,3 +1,5 @@
+import { errorText } from '@/lib/errors/errorText'
+
 export const FAULT_CATEGORIES = [
   'validation',
   'storage',
@@ -48,8 +50,7 @@ export class ContractError extends Error {
 /** The fault that an error carries, or one made of the defaults and the error's own message. */
 export function stateFault(error: unknown, defaults: FaultDefaults): ContractFault {
   if (error instanceof ContractError) return error.fault
-  const message = error instanceof Error ? error.message : String(error)
-  return Object.freeze({ ...defaults, message })
+  return Object.freeze({ ...defaults, message: errorText(error) })
 }
 
 /** An error that carries a fault stays what it is; any other gets one made of the defaults. */

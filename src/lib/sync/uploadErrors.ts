@@ -1,3 +1,4 @@
+import { errorText } from '@/lib/errors/errorText'
 import {
   AppApiError,
   NetworkRequestError,
@@ -87,8 +88,7 @@ export function isUploadRefusal(error: unknown): boolean {
 export function uploadFailure(cause: unknown): ContractError {
   if (cause instanceof AppApiError) return new SyncHttpError(cause.status, 'upload', cause)
   if (cause instanceof ContractError) return cause
-  const message = cause instanceof Error ? cause.message : String(cause)
-  return new ContractError({ ...failureKind(cause), message })
+  return new ContractError({ ...failureKind(cause), message: errorText(cause) })
 }
 
 function failureKind(cause: unknown): Omit<ContractFault, 'message'> {

@@ -1,3 +1,4 @@
+import { errorText } from '@/lib/errors/errorText'
 import { createSnapshotStore } from '@/lib/snapshotStore'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { splash } from '@/platform/splash'
@@ -26,5 +27,5 @@ export function hideNativeSplash(): void {
 }
 
 function reportSplash(event: string, error: unknown): void {
-  debugFail('startup', event, { reason: error instanceof Error ? error.message : String(error) })
+  debugFail('startup', event, { reason: errorText(error) })
 }
