@@ -3,6 +3,7 @@
 import dns from 'node:dns'
 import { writeSync } from 'node:fs'
 import { setTimeout as delay } from 'node:timers/promises'
+import { deviceAction } from '@/lib/actions/deviceActions'
 import { accountCommand } from '@/lib/commands/accountCommand'
 import { observeAccountCommands, recoverAccountCommands } from '@/lib/commands/commandRecovery'
 import { bindAccessTokenProvider } from '@/lib/http/accessTokens'
@@ -15,6 +16,7 @@ import {
 } from '@/lib/replica/accountSync'
 import { connector, replica } from '@/lib/replica/openReplica'
 import { initializeUserData } from '@/lib/replica/userData'
+import { deviceSetting } from '@/lib/settings/deviceSettings'
 import { resourceWrites } from '@/lib/settings/resourceCommands'
 import { keyValue } from '@/platform/key-value'
 import { createRandom } from './random.ts'
@@ -27,6 +29,8 @@ export type DeviceTask =
   | { do: 'edit'; seed: number }
   /** Sends what is left, and takes what others have sent. */
   | { do: 'meet' }
+  /** Counts without end, in a setting that only this device has. */
+  | { do: 'count' }
 
 export type DeviceSettings = {
   userId: string
@@ -106,6 +110,22 @@ async function writeBooks(count: number, offline: boolean): Promise<void> {
   }
 }
 
+const counter = deviceAction({
+  key: 'test.count',
+  version: 1,
+  resource: deviceSetting({ key: 'test.counter', defaultValue: 0, decode: Number }),
+  decode: Number,
+  reduce: (count: number, step: number) => ({ value: count + step, result: count + step }),
+  result: Number,
+})
+
+async function count(): Promise<never> {
+  for (;;) {
+    const { result } = await counter.prepare(1).commit(patient)
+    report({ accepted: String(result) })
+  }
+}
+
 async function edit(seed: number): Promise<void> {
   const random = createRandom(seed)
   for (let change = 0; change < 40; change += 1) {
@@ -160,6 +180,7 @@ report({ ready: true })
 const offline = task.do === 'edit' || (task.do === 'write' && task.offline === true)
 observeAccountCommands(getSessionQueryClient())
 if (!offline) setAccountSyncActive(true).catch(() => {})
+if (task.do === 'count') await count()
 if (task.do === 'edit') await edit(task.seed)
 if (task.do === 'write') await writeBooks(task.books ?? Infinity, offline)
 if (!offline) await meet()

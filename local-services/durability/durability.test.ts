@@ -92,6 +92,21 @@ it('loses and repeats nothing, wherever its process is killed', async () => {
   })
 })
 
+it('keeps what a device has stored for itself, wherever its process is killed', async () => {
+  const device = addDevice(await services.control.createAccount())
+  const random = createRandom(1)
+  for (let kill = 0; kill < 10; kill += 1) {
+    const run = device.start({ do: 'count' })
+    await run.accepts(1 + 5 * random())
+    await delay(5 * random())
+    await run.kill()
+  }
+  // A number that was lost would be reached again.
+  const counts = device.accepted.map(Number)
+  expect(counts).toEqual([...new Set(counts)].sort((left, right) => left - right))
+  device.remove()
+})
+
 const PASSING = [401, 403, 408, 425, 429, 500, 503]
 
 /** About half of the requests go wrong in some way. */

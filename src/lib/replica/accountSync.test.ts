@@ -102,6 +102,7 @@ describe('a refresh', () => {
     await expect.poll(() => requests).toContain('/sync/checkpoint-request')
     await setAccountSyncActive(false)
     await failure
+    expect(powerSyncDatabase.connected).toBe(false)
   })
 })
 
