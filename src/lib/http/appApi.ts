@@ -1,100 +1,31 @@
-import createClient, { type Client, type Middleware } from 'openapi-fetch'
-import { appEnvironment } from '@/config/appEnvironment'
 import { interfaceLanguage } from '@/i18n/translator'
-import { AccountStateUnavailableError, runAccountOperation } from '../state/accountState'
-import { debugFail } from '../telemetry/debugLog'
-import { accessTokenOwner, getAccessToken } from './accessTokens'
-import { AppApiError, requireNetwork, type ApiProblem } from './errors'
-import { httpFetch, observeHttpRequest, timedFetch, withHttpObservation } from './httpFetch'
+import { AccountStateUnavailableError } from '../state/accountState'
+import { accessTokenOwner } from './accessTokens'
+import {
+  AuthenticationRequiredError,
+  changed,
+  conditional,
+  etagOf,
+  http,
+  idempotent,
+  problemOf,
+  unlessChanged,
+  unwrap,
+} from './apiClient'
+import { AppApiError } from './errors'
+import { httpFetch, timedFetch } from './httpFetch'
 import { clipDeliveryHeaders } from './playbackSource'
 
-export { AppApiError }
+export { accountHttpPort, onRequest, type ConditionalResult } from './apiClient'
+export { AppApiError, AuthenticationRequiredError, unwrap }
 
-/** No token could be had for a request that needs one. */
-export class AuthenticationRequiredError extends AccountStateUnavailableError {
-  constructor() {
-    super()
-    this.name = 'AuthenticationRequiredError'
-  }
-}
-
-/** `value` is absent when the copy that the caller has is still good. */
-export type ConditionalResult = { value: unknown; etag: string | undefined }
 export type WordbookResult =
   | { kind: 'unchanged' }
   | { kind: 'retired' }
   | { kind: 'snapshot'; value: unknown; etag: string | undefined }
 
-// Bodies are typed by those who read them: what a server sends has to be checked there anyway.
-type Endpoint = {
-  parameters: {
-    path?: Record<string, string>
-    query?: Record<string, string | number | undefined>
-    header?: Record<string, string | undefined>
-  }
-  requestBody?: { content: { 'application/json': object } }
-  responses: { 200: { content: { 'application/json': unknown } } }
-}
-const METHODS = ['GET', 'POST', 'PUT', 'PATCH', 'DELETE', 'HEAD', 'OPTIONS', 'TRACE'] as const
-type Endpoints = Record<string, Record<Lowercase<(typeof METHODS)[number]>, Endpoint>>
-type RequestClient = Client<Endpoints>
-type RequestResult = { data?: unknown; error?: unknown; response: Response }
 type Signal = AbortSignal | undefined
 
-const PUBLIC_PATHS = new Set(['/v1/courses/release', '/v1/languages'])
-const isPublicPath = (path: string) => PUBLIC_PATHS.has(path)
-
-/** Prepares a request on its way out: the learner's language, and their token where one is needed. */
-export const onRequest: NonNullable<Middleware['onRequest']> = async ({ request, schemaPath }) => {
-  const observation = observeHttpRequest(request, schemaPath)
-  try {
-    requireNetwork()
-    const headers = new Headers(request.headers)
-    headers.set('Accept-Language', interfaceLanguage())
-    if (!isPublicPath(schemaPath)) {
-      const token = await getAccessToken({ signal: request.signal, observation })
-      if (!token) throw new AuthenticationRequiredError()
-      headers.set('Authorization', `Bearer ${token}`)
-    }
-    return withHttpObservation(new Request(request, { headers }), observation)
-  } catch (error) {
-    observation.fail(error, { cancelled: request.signal.aborted })
-    throw error
-  }
-}
-
-/** Lets every request but the public ones run as work of the signed-in account, and end with it. */
-export function accountHttpPort<Port extends Pick<RequestClient, (typeof METHODS)[number]>>(
-  client: Port,
-  isPublic: (path: string) => boolean,
-): Port {
-  type Send = (path: string, options?: { signal?: AbortSignal }) => Promise<unknown>
-  const guarded = METHODS.map((method) => {
-    const send = client[method].bind(client) as Send
-    const run: Send = (path, options) =>
-      isPublic(path)
-        ? send(path, options)
-        : runAccountOperation(({ signal }) => send(path, { ...options, signal }), options?.signal)
-    return [method, run]
-  })
-  return { ...client, ...Object.fromEntries(guarded) }
-}
-
-/** The decoded body, or the refusal as an error. */
-export function unwrap({ data, error, response }: RequestResult): unknown {
-  if (data !== undefined) return data
-  const failure = new AppApiError(response, problemOf(error))
-  const { status, code, requestId } = failure
-  debugFail('api', 'request failed', { error: failure, status, code, requestId })
-  throw failure
-}
-
-const client: RequestClient = createClient<Endpoints>({
-  baseUrl: appEnvironment.apiBaseUrl,
-  fetch: timedFetch('default'),
-})
-client.use({ onRequest })
-const http = accountHttpPort(client, isPublicPath)
 const long = timedFetch('long')
 
 /** The learner's own data on the server. */
@@ -374,23 +305,6 @@ export async function endCurrentSession(): Promise<void> {
   }
 }
 
-const idempotent = (key: string) => ({ 'Idempotency-Key': key })
-const unlessChanged = (etag: string | undefined) => ({ 'If-None-Match': etag })
-const etagOf = ({ response }: RequestResult) => response.headers.get('etag') ?? undefined
-
-function conditional(result: RequestResult): ConditionalResult {
-  const value = result.response.status === 304 ? undefined : unwrap(result)
-  return { value, etag: etagOf(result) }
-}
-
-function changed(result: RequestResult): ConditionalResult | null {
-  return result.response.status === 304 ? null : conditional(result)
-}
-
 function requireOwner(owner: string): void {
   if (owner !== accessTokenOwner()) throw new AuthenticationRequiredError()
-}
-
-function problemOf(error: unknown): ApiProblem | undefined {
-  return typeof error === 'object' && error !== null ? error : undefined
 }
