@@ -1,5 +1,3 @@
-import { queryOptions } from '@tanstack/react-query'
-import { appEnvironment } from '@/config/appEnvironment'
 import {
   androidDistribution,
   applicationId,
@@ -10,19 +8,15 @@ import {
   otaReleaseNumber,
 } from '@/config/buildIdentity'
 import { isAppApiUrl } from '@/lib/http/appApiUrl'
-import { httpFetch, registerClientUpdateTransportHooks } from '@/lib/http/httpFetch'
-import { getDeviceQueryClient } from '@/lib/query/client'
+import { registerClientUpdateTransportHooks } from '@/lib/http/httpFetch'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { appState } from '@/platform/app-state'
-import { clipboard } from '@/platform/clipboard'
-import { links } from '@/platform/links'
+import { fetchNativeUpdatePolicy } from './fetchUpdatePolicy'
 import {
   evaluateNativeUpdate,
   evaluateOtaUpdate,
   formatBuildLabel,
-  GOOGLE_PLAY_HOST,
   hasNewerNativeVersion,
-  parseRemoteNativeUpdatePolicy,
   parseUpgradeRequiredPayload,
   type ForcedNativeUpdate,
   type NativeUpdateDecision,
@@ -32,6 +26,8 @@ import {
 } from './nativeUpdatePolicy'
 import { nativeUpdateStorage } from './nativeUpdateStorage'
 
+export { fetchNativeUpdatePolicy, nativeUpdatePolicyQuery } from './fetchUpdatePolicy'
+export { copyNativeUpdateUrl, openNativeUpdateUrl } from './openUpdateLink'
 export { cachedForceKey, dismissalKey, nativeUpdateStorage } from './nativeUpdateStorage'
 
 /** How old the last confirmed check may get while the application is shown. */
@@ -213,31 +209,6 @@ function adoptPolicy(policy: NativeUpdatePolicy): void {
   })
 }
 
-export async function fetchNativeUpdatePolicy(
-  platform: string,
-  timeoutMs: number,
-): Promise<NativeUpdatePolicy | undefined> {
-  const query = nativeUpdatePolicyQuery(platform, timeoutMs)
-  // The session's client ends all its requests when a learner becomes known, as at every start.
-  return (await getDeviceQueryClient().fetchQuery(query)) ?? undefined
-}
-
-export function nativeUpdatePolicyQuery(platform: string, timeoutMs: number) {
-  return queryOptions({
-    queryKey: ['client-update-policy', platform],
-    queryFn: async ({ signal }) => {
-      const url = `${appEnvironment.apiBaseUrl}/v1/client/update-policy?platform=${platform}`
-      const response = await httpFetch(url, { timeout: timeoutMs, signal })
-      if (!response.ok) throw new Error(`HTTP ${response.status}`)
-      return parseRemoteNativeUpdatePolicy(await response.json()) ?? null
-    },
-    staleTime: 0,
-    gcTime: 0,
-    retry: false,
-    networkMode: 'always',
-  })
-}
-
 /** Any answer of the app API may say that there is a new policy. */
 export function handlePolicyRevisionHeader(value: string): void {
   const revision = value.trim()
@@ -304,36 +275,6 @@ export function openSoftUpdateDialogFromSettings(): void {
 
 export function closeManualSoftUpdateDialog(): void {
   if (snapshot.manualDialogOpen) emit({ manualDialogOpen: false })
-}
-
-const MARKET_DETAILS = 'market://details?'
-
-/** False when nothing could be opened; the caller then offers to copy the link. */
-export async function openNativeUpdateUrl(link: string): Promise<boolean> {
-  const url = link.trim()
-  if (!url) return false
-  const candidates = [url]
-  // A phone without the store application still has a browser.
-  if (url.toLowerCase().startsWith(MARKET_DETAILS)) {
-    const query = url.slice(MARKET_DETAILS.length)
-    candidates.push(`https://${GOOGLE_PLAY_HOST}/store/apps/details?${query}`)
-  }
-  let failure: unknown
-  for (const candidate of candidates) {
-    try {
-      await links.open(candidate)
-      return true
-    } catch (error) {
-      failure = error
-    }
-  }
-  debugFail('startup', 'native_update_open_url_failed', { url: candidates.at(-1), error: failure })
-  return false
-}
-
-export async function copyNativeUpdateUrl(link: string): Promise<void> {
-  const url = link.trim()
-  if (url) await clipboard.copy(url)
 }
 
 function runningBuild(from: NativeUpdateSnapshot): string {
