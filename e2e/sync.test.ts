@@ -18,6 +18,15 @@ async function openLanguages(page: Page): Promise<void> {
   await choice(page, 'English').and(page.locator('[aria-checked=true]')).waitFor()
 }
 
+async function signOut(page: Page, name: string): Promise<void> {
+  await page.evaluate(() => {
+    history.pushState({}, '', '/account-management')
+    dispatchEvent(new PopStateEvent('popstate', { state: {} }))
+  })
+  await press(page, name)
+  await page.getByRole('button', { name }).waitFor({ state: 'detached' })
+}
+
 /** Nothing that concerns the learner's data gets through, up or down. */
 async function cutOffData(context: BrowserContext): Promise<() => Promise<void>> {
   const data = /\/(v1\/state|v1\/sync|sync)\//
@@ -84,3 +93,22 @@ it('a session that is ended elsewhere takes no unsent change with it', async () 
   await signInAs(other.page, address)
   await other.page.getByRole('tab', { name: '詞彙' }).waitFor({ timeout: 30_000 })
 })
+
+it('learners who share a phone find their own data again, even when the server is silent', async () => {
+  const { context, page } = await newPhone(browser)
+  const address = await signIn(page)
+  await openLanguages(page)
+  await choice(page, '繁體中文').click()
+  await press(page, 'Save')
+  await signOut(page, '登出')
+
+  await page.goto(new URL('/', page.url()).href)
+  await signIn(page)
+  await openLanguages(page)
+  await signOut(page, 'Sign out')
+
+  await context.route(/\.localhost(:\d+)?\/(v1|sync)\//, () => {}) // it never answers
+  await signInAs(page, address)
+  await page.getByRole('tab', { name: '詞彙' }).waitFor({ timeout: 10_000 })
+  await picture(page, 'back-without-server')
+}, 120_000)
