@@ -1,32 +1,45 @@
 // For tests only: the modules of the application, in this process, talk to local services.
+import { afterAll, afterEach, beforeAll } from 'vitest'
 import { appEnvironment } from '@/config/appEnvironment'
 import { bindAccessTokenProvider } from '@/lib/http/accessTokens'
 import type { TestAccount } from './control.ts'
 import { createNodeClient } from './nodeClient.ts'
-import { type LocalServices, type LocalServicesOptions, startLocalServices } from './server.ts'
+import { type LocalServices, startLocalServices } from './server.ts'
 
-export type Login = Pick<TestAccount, 'userId' | 'sessionId'>
+type Login = Pick<TestAccount, 'userId' | 'sessionId'>
 
-/** Starts services of its own. Whatever this process sends to the app API arrives there. */
-export async function startForApplication(options?: LocalServicesOptions) {
-  const services = await startLocalServices(options)
-  const { accessToken } = services.control
-  const disconnect = connectApplication(services)
+/** Services for the tests of one file. What the application sends to the app API arrives there. */
+export function useApplication() {
+  let services: LocalServices
+  let disconnect: (() => Promise<void>) | undefined
+
+  beforeAll(async () => {
+    services = await startLocalServices()
+    disconnect = connectApplication(services)
+  })
+  afterEach(() => services.control.clearPlans())
+  afterAll(async () => {
+    await disconnect?.()
+    await services?.close()
+  })
+
   return {
-    services,
-    control: services.control,
+    get control() {
+      return services.control
+    },
     /** Signs a learner in, without the screens for it. Returns what signs them out. */
     signIn: (login: Login) =>
-      bindAccessTokenProvider(() => accessToken(login), login.userId, login.sessionId, null),
-    async close() {
-      await disconnect()
-      await services.close()
-    },
+      bindAccessTokenProvider(
+        () => services.control.accessToken(login),
+        login.userId,
+        login.sessionId,
+        null,
+      ),
   }
 }
 
 /** The application was built for another host, which doesn't exist. */
-export function connectApplication(services: Pick<LocalServices, 'url' | 'certificate'>) {
+function connectApplication(services: Pick<LocalServices, 'url' | 'certificate'>) {
   const client = createNodeClient(services)
   const restoreDispatcher = client.useForEveryFetch()
   const original = globalThis.fetch

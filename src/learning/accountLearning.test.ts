@@ -1,24 +1,22 @@
-import { afterAll, afterEach, beforeAll, expect, it } from 'vitest'
-import { startForApplication } from '../../local-services/application.ts'
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { useApplication } from '../../local-services/application.ts'
 import { publicWordbook } from '@/lib/ids/publicIds'
 import { getSessionQueryClient } from '@/lib/query/client'
 import { signOutPreservingUserData } from '@/lib/replica/accountSync'
 import { powerSyncDatabase } from '@/lib/replica/userData'
 import { accountLearningQuery } from './accountLearning'
 
-let application: Awaited<ReturnType<typeof startForApplication>>
+const application = useApplication()
 let signOut = () => {}
 let initializations = 0
 
-beforeAll(async () => {
-  application = await startForApplication()
+beforeEach(() => {
   application.control.plan(({ path }) => {
     if (path === '/v1/account/learning/initialize') initializations += 1
     return undefined
   })
 })
 afterEach(() => signOutPreservingUserData(async () => signOut()))
-afterAll(() => application.close())
 
 const signIn = async (account: { withoutSpace?: boolean } = {}) => {
   initializations = 0

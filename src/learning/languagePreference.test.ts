@@ -1,16 +1,14 @@
-import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest'
-import { startForApplication } from '../../local-services/application.ts'
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { useApplication } from '../../local-services/application.ts'
 import type { TestAccount } from '../../local-services/control.ts'
 import { refreshAccountData } from '@/lib/replica/accountSync'
 import { powerSyncDatabase } from '@/lib/replica/userData'
 import { languagePreferenceRead, prepareInterfaceLanguage } from './languagePreference'
 
-let application: Awaited<ReturnType<typeof startForApplication>>
+const application = useApplication()
 let account: TestAccount
 let signOut = () => {}
 
-beforeAll(async () => void (application = await startForApplication()))
-afterAll(() => application.close())
 beforeEach(async () => {
   account = await application.control.createAccount()
   signOut = application.signIn(account)

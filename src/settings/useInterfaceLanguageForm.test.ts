@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act, cleanup, configure, renderHook, waitFor } from '@testing-library/react'
-import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
-import { startForApplication } from '../../local-services/application.ts'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { useApplication } from '../../local-services/application.ts'
 import type { TestAccount } from '../../local-services/control.ts'
 import { INTERFACE_LANGUAGES, interfaceLanguage, setInterfaceLanguage } from '@/i18n/translator'
 import { powerSyncDatabase } from '@/lib/replica/userData'
@@ -9,7 +9,7 @@ import { useInterfaceLanguageForm } from './useInterfaceLanguageForm'
 
 configure({ asyncUtilTimeout: 10_000 }) // the database is a real one
 
-let application: Awaited<ReturnType<typeof startForApplication>>
+const application = useApplication()
 let account: TestAccount
 let signOut = () => {}
 const events: string[] = []
@@ -18,8 +18,6 @@ const exits = {
   onBack: vi.fn(() => void events.push(`left in ${interfaceLanguage()}`)),
 }
 
-beforeAll(async () => void (application = await startForApplication()))
-afterAll(() => application.close())
 beforeEach(async () => {
   account = await application.control.createAccount()
   signOut = application.signIn(account)

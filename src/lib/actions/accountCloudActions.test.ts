@@ -1,6 +1,6 @@
 import { onlineManager } from '@tanstack/react-query'
-import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
-import { startForApplication } from '../../../local-services/application.ts'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { useApplication } from '../../../local-services/application.ts'
 import type { TestAccount } from '../../../local-services/control.ts'
 import { accessTokenOwner } from '@/lib/http/accessTokens'
 import { crypto } from '@/platform/crypto'
@@ -16,16 +16,12 @@ import {
 
 const DIGEST = 'ab'.repeat(32)
 
-let application: Awaited<ReturnType<typeof startForApplication>>
+const application = useApplication()
 let account: TestAccount
 let clip: string
 let signOut = () => {}
 const requests = vi.fn()
 
-beforeAll(async () => {
-  application = await startForApplication()
-})
-afterAll(() => application.close())
 beforeEach(async () => {
   account = await application.control.createAccount({ manager: true })
   signOut = application.signIn(account)
@@ -36,7 +32,6 @@ beforeEach(async () => {
 })
 afterEach(() => {
   onlineManager.setOnline(true)
-  application.control.clearPlans()
   signOut()
 })
 

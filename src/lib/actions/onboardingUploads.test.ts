@@ -1,5 +1,5 @@
-import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest'
-import { startForApplication } from '../../../local-services/application.ts'
+import { afterEach, expect, it, vi } from 'vitest'
+import { useApplication } from '../../../local-services/application.ts'
 import type { TestAccount } from '../../../local-services/control.ts'
 import { deviceSetting } from '@/lib/settings/deviceSettings'
 import {
@@ -10,13 +10,9 @@ import {
 import type { Stop } from '@/lib/state/stateRuntime'
 import { observeOnboardingUploads, ONBOARDING_SETTING_KEY } from './onboardingUploads'
 
-let application: Awaited<ReturnType<typeof startForApplication>>
+const application = useApplication()
 let leave: Stop = () => {}
-beforeAll(async () => {
-  application = await startForApplication()
-})
 afterEach(() => leave())
-afterAll(() => application.close())
 
 function signIn(account: TestAccount): void {
   leave()

@@ -1,5 +1,5 @@
-import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
-import { startForApplication } from '../../../local-services/application.ts'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { useApplication } from '../../../local-services/application.ts'
 import type { TestAccount } from '../../../local-services/control.ts'
 import { submitDeferredStateRows } from './deferredAccountActions'
 import {
@@ -14,21 +14,14 @@ const SPACE = '0f8fad5b-d9cb-469f-a165-70867728950e'
 const CLIP = '7c9e6679-7425-40de-944b-e07fc1f90ae7'
 const publicId = (prefix: string, id: string) => prefix + id.replaceAll('-', '')
 
-let application: Awaited<ReturnType<typeof startForApplication>>
+const application = useApplication()
 let account: TestAccount
 let signOut = () => {}
-beforeAll(async () => {
-  application = await startForApplication()
-})
-afterAll(() => application.close())
 beforeEach(async () => {
   account = await application.control.createAccount()
   signOut = application.signIn(account)
 })
-afterEach(() => {
-  application.control.clearPlans()
-  signOut()
-})
+afterEach(() => signOut())
 
 const reports = () => application.control.rows.list(account.accountId, 'clip_quality_reports')
 

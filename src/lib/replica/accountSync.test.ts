@@ -1,8 +1,8 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest'
-import { startForApplication } from '../../../local-services/application.ts'
+import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { useApplication } from '../../../local-services/application.ts'
 import type { TestAccount } from '../../../local-services/control.ts'
 import { appEnvironment } from '@/config/appEnvironment'
 import { accountDeviceSetting } from '@/lib/settings/deviceSettings'
@@ -25,16 +25,11 @@ import { initializeUserData, powerSyncDatabase } from './userData'
 const namespace = appEnvironment.storageNamespace
 const STREAM = '/sync/stream'
 
-let application: Awaited<ReturnType<typeof startForApplication>>
+const application = useApplication()
 let account: TestAccount
 let folder: string
 let unbind = () => {}
 let requests: string[]
-
-beforeAll(async () => {
-  application = await startForApplication()
-})
-afterAll(() => application.close())
 
 beforeEach(async () => {
   folder = mkdtempSync(join(tmpdir(), 'pelto-device-'))

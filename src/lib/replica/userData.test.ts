@@ -1,8 +1,8 @@
 import { mkdtempSync, readdirSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest'
-import { startForApplication } from '../../../local-services/application.ts'
+import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { useApplication } from '../../../local-services/application.ts'
 import type { TestAccount } from '../../../local-services/control.ts'
 import { registerLanguageOptions } from '@/i18n/languages'
 import { bindAccessTokenProvider } from '@/lib/http/accessTokens'
@@ -18,14 +18,9 @@ const NOT_READY = 'Initialize the current account before accessing learning data
 const PREVIEW = 'app-state:preview:api.pelto.test:pk_test_abc'
 const ownerKey = `${userDataPrefix}:owner`
 
-let application: Awaited<ReturnType<typeof startForApplication>>
+const application = useApplication()
 let folder: string
 let unbind = () => {}
-
-beforeAll(async () => {
-  application = await startForApplication()
-})
-afterAll(() => application.close())
 
 // Each test has a new device: no files, no keys.
 beforeEach(async () => {

@@ -1,5 +1,5 @@
-import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest'
-import { startForApplication } from '../../../local-services/application.ts'
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { useApplication } from '../../../local-services/application.ts'
 import type { TestAccount } from '../../../local-services/control.ts'
 import { signOutPreservingUserData } from '@/lib/replica/accountSync'
 import { keyValue } from '@/platform/key-value'
@@ -27,13 +27,9 @@ const player = accountSettingFields<{ speed: number; volume: number }>(
 )
 const combinedSetting = () => accountSetting({ ...combined, defaultValue: null })
 
-let application: Awaited<ReturnType<typeof startForApplication>>
+const application = useApplication()
 let account: TestAccount
 let unbind = () => {}
-beforeAll(async () => {
-  application = await startForApplication()
-})
-afterAll(() => application.close())
 beforeEach(async () => {
   account = await application.control.createAccount()
   unbind = application.signIn(account)

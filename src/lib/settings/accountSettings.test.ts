@@ -1,5 +1,5 @@
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest'
-import { startForApplication } from '../../../local-services/application.ts'
+import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { useApplication } from '../../../local-services/application.ts'
 import type { TestAccount } from '../../../local-services/control.ts'
 import { AccountStateUnavailableError } from '@/lib/state/accountState'
 import { refreshAccountData, signOutPreservingUserData } from '@/lib/replica/accountSync'
@@ -25,14 +25,10 @@ const speed = {
 const LEGACY_KEY = 'old.speed'
 const UPLOADS = '/v1/state/*'
 
-let application: Awaited<ReturnType<typeof startForApplication>>
+const application = useApplication()
 let account: TestAccount
 let unbind = () => {}
 
-beforeAll(async () => {
-  application = await startForApplication()
-})
-afterAll(() => application.close())
 beforeEach(async () => {
   account = await application.control.createAccount()
   unbind = application.signIn(account)

@@ -1,24 +1,17 @@
-import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest'
-import { startForApplication } from '../../../local-services/application.ts'
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { useApplication } from '../../../local-services/application.ts'
 import type { TestAccount } from '../../../local-services/control.ts'
 import { createSessionQueryClient, getSessionQueryClient } from '@/lib/query/client'
 import { accountSettingsSnapshotQuery, readAccountSettings } from './accountSettingsSnapshot'
 
-let application: Awaited<ReturnType<typeof startForApplication>>
+const application = useApplication()
 let account: TestAccount
 let signOut = () => {}
-beforeAll(async () => {
-  application = await startForApplication()
-})
-afterAll(() => application.close())
 beforeEach(async () => {
   account = await application.control.createAccount()
   signOut = application.signIn(account)
 })
-afterEach(() => {
-  application.control.clearPlans()
-  signOut()
-})
+afterEach(() => signOut())
 
 const addSetting = () =>
   application.control.rows.put(account.accountId, 'account_settings', {

@@ -1,5 +1,5 @@
-import { afterAll, afterEach, beforeAll, beforeEach, expect, it } from 'vitest'
-import { startForApplication } from '../../../local-services/application.ts'
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { useApplication } from '../../../local-services/application.ts'
 import type { TestAccount } from '../../../local-services/control.ts'
 import { aiConsentAction } from '@/lib/actions/accountCloudActions'
 import { accountCommand } from '@/lib/commands/accountCommand'
@@ -20,15 +20,11 @@ const addBook = accountCommand({
     store.execute('INSERT INTO personal_wordbooks (id, title) VALUES (uuid(), ?)', [title]),
 })
 
-let application: Awaited<ReturnType<typeof startForApplication>>
+const application = useApplication()
 let anna: TestAccount
 let ben: TestAccount
 let unbind = () => {}
 
-beforeAll(async () => {
-  application = await startForApplication()
-})
-afterAll(() => application.close())
 beforeEach(async () => {
   anna = await application.control.createAccount()
   ben = await application.control.createAccount()

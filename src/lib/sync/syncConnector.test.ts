@@ -1,4 +1,4 @@
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { accountCommand } from '@/lib/commands/accountCommand'
 import {
   pushAccountOperation,
@@ -7,7 +7,7 @@ import {
 } from '@/lib/replica/accountSync'
 import { connector, replica } from '@/lib/replica/openReplica'
 import { initializeUserData } from '@/lib/replica/userData'
-import { startForApplication } from '../../../local-services/application.ts'
+import { useApplication } from '../../../local-services/application.ts'
 import type { TestAccount } from '../../../local-services/control.ts'
 
 type Row = [id: string, word: string]
@@ -50,15 +50,12 @@ const SINGLE = '/v1/state/transactions'
 const BATCH = `${SINGLE}/batch`
 const RECEIPT = `${SINGLE}/receipt`
 
-let application: Awaited<ReturnType<typeof startForApplication>>
+const application = useApplication()
 let account: TestAccount
 let signOut: () => void
 /** Paths of the uploads, in order. */
 let requests: string[]
 
-beforeAll(async () => {
-  application = await startForApplication()
-})
 beforeEach(async () => {
   account = await application.control.createAccount()
   signOut = application.signIn(account)
@@ -69,11 +66,7 @@ beforeEach(async () => {
     return undefined
   })
 })
-afterEach(() => {
-  application.control.clearPlans()
-  signOut()
-})
-afterAll(() => application.close())
+afterEach(() => signOut())
 
 const database = () => replica.database!
 const upload = () => connector.uploadData(database())
