@@ -3,6 +3,8 @@ import type { IncomingMessage } from 'node:http'
 /** What goes wrong with one request. */
 export type Fault = {
   delayMs?: number
+  /** Nothing happens before this is settled. */
+  after?: Promise<unknown>
   /** Answers with this status, and `json` when given, in place of the real answer. */
   status?: number
   json?: unknown

@@ -36,6 +36,7 @@ export async function answerRequest(
 
   response.setHeader('x-request-id', requestId)
   if (APP_API_PATH.test(path)) response.setHeader('x-mivelo-policy-rev', policyRevision())
+  await fault.after
   if (fault.delayMs) await delay(fault.delayMs, undefined, { signal: closing }).catch(() => {})
   if (fault.drop === 'request') return cut(response)
 

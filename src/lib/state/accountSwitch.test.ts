@@ -64,21 +64,23 @@ it.each([
   { how: 'was replaced at once', leave: async () => {} },
 ])('gives no answer to a learner who $how, or to the next one', async ({ leave }) => {
   const paths = new Set<string>()
+  const { promise: after, resolve: letAnswersCome } = Promise.withResolvers<void>()
   const takeBack = application.control.plan(({ path }) => {
     paths.add(path)
-    return { delayMs: 2000 }
+    return { after }
   })
   const asked = Object.entries(askForEverything()).map(
     async ([name, work]) => [name, await faultOf(work)] as const,
   )
-  await expect.poll(() => paths.size, { timeout: 1_900 }).toBe(7)
+  await expect.poll(() => paths.size, { timeout: 10_000 }).toBe(7)
 
   await leave()
   unbind = application.signIn(ben)
   const client = getSessionQueryClient()
   for (const outcome of await Promise.all(asked))
     expect(outcome).toEqual([outcome[0], 'session-ended'])
-  await new Promise((resolve) => setTimeout(resolve, 2000)) // by now every answer has come
+  letAnswersCome()
+  await new Promise((resolve) => setTimeout(resolve, 500))
   expect(client.getQueryCache().getAll()).toEqual([])
 
   takeBack()
