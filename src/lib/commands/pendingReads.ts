@@ -17,7 +17,7 @@ export type ReceiptQuery = Query<CommandReceipt | null>
 
 export type PendingList<Item> = readonly Item[]
 
-export type PendingReadSpecification<Item> = {
+export type PendingReadDefinition<Item> = {
   client: QueryClient
   key: QueryKey
   /** Of the receipts of the listed command type. */
@@ -40,9 +40,9 @@ const watched = new WeakSet<object>()
  * command shows up, and drops out, without another look at the database.
  */
 export function commandPendingRead<Item>(
-  specification: PendingReadSpecification<Item>,
+  definition: PendingReadDefinition<Item>,
 ): ReadContract<PendingList<Item>> {
-  const { client, key, guard, project } = specification
+  const { client, key, guard, project } = definition
   const cache = client.getQueryCache()
   const known = cache.get(hashKey(key))
   const bound = known && reads.get(known)
@@ -55,7 +55,7 @@ export function commandPendingRead<Item>(
     networkMode: 'always',
     retry: false,
     staleTime: cachePolicy.query.staleMs,
-    queryFn: () => load(specification, collected),
+    queryFn: () => load(definition, collected),
     // What happened to the commands while the list was being loaded must not be lost.
     structuralSharing: (_: unknown, next: unknown) => {
       const list = next as PendingList<Item>
@@ -71,7 +71,7 @@ export function commandPendingRead<Item>(
     reads.set(query, contract)
     if (watched.has(query)) return
     watched.add(query)
-    watch(query, specification)
+    watch(query, definition)
   }
   const watching = async <T>(wait: () => Promise<T>): Promise<T> => {
     try {
@@ -103,7 +103,7 @@ export function commandPendingRead<Item>(
 }
 
 async function load<Item>(
-  { client, receiptPrefix, guard, load: read, project }: PendingReadSpecification<Item>,
+  { client, receiptPrefix, guard, load: read, project }: PendingReadDefinition<Item>,
   collected: WeakMap<PendingList<Item>, ReadonlySet<ReceiptQuery>>,
 ): Promise<PendingList<Item>> {
   guard()
@@ -125,7 +125,7 @@ async function load<Item>(
 
 function watch<Item>(
   query: Query<PendingList<Item>>,
-  { client, receiptPrefix, replicationPrefix, guard, project }: PendingReadSpecification<Item>,
+  { client, receiptPrefix, replicationPrefix, guard, project }: PendingReadDefinition<Item>,
 ): void {
   const projectAgain = (receipt?: ReceiptQuery) => {
     const { data } = query.state
