@@ -113,9 +113,6 @@ export type SignInAttempt = {
 export type SendSignInCode = { factor: 'first' | 'second' | 'reset-password' }
 export type VerifySignInCode = SendSignInCode & { code: string }
 
-export type PasswordBody = { password: string }
-export type CodeBody = { code: string }
-
 // Signing up ---------------------------------------------------------------------------------
 
 export type SignUpAttempt = {
@@ -125,9 +122,6 @@ export type SignUpAttempt = {
   /** `['email_address']` until the code was accepted, then empty. */
   unverifiedFields: 'email_address'[]
 }
-
-export type CreateSignUp = { emailAddress: string }
-export type SignUpPassword = { password: string; username?: string }
 
 // Google and Apple ---------------------------------------------------------------------------
 
@@ -173,9 +167,6 @@ export type SessionVerification = {
   level: VerificationLevel
   supportedFirstFactors: Factor[]
 }
-
-export type StartSessionVerification = { level?: string }
-export type SendVerificationCode = { emailAddressId: string }
 
 // The user -----------------------------------------------------------------------------------
 

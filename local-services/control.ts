@@ -12,7 +12,7 @@ import { noContent, readRecord } from './http/call.ts'
 import { route } from './http/router.ts'
 import type { ReplicaRows } from './sync/replicaRows.ts'
 
-export type NewAccount = {
+type NewAccount = {
   emailAddress?: string
   password?: string
   username?: string

@@ -8,8 +8,6 @@ const lookup: LookupFunction = (_host, options, callback) => {
   else callback(null, '127.0.0.1', 4)
 }
 
-export type NodeClient = ReturnType<typeof createNodeClient>
-
 /** Reaches the local services from Node.js, and trusts their certificate only. */
 export function createNodeClient({ certificate }: Pick<LocalServices, 'certificate'>) {
   const dispatcher = new Agent({ connect: { lookup, ca: certificate.cert } })

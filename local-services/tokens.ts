@@ -2,9 +2,9 @@ import { createHmac, timingSafeEqual } from 'node:crypto'
 import { isRecord } from './http/call.ts'
 
 /** What a token is good for. A token made for one purpose is refused for every other. */
-export type TokenPurpose = 'app' | 'sync' | 'playback'
+type TokenPurpose = 'app' | 'sync' | 'playback'
 
-export type TokenClaims = { sub: string; sid?: string; [claim: string]: unknown }
+type TokenClaims = { sub: string; sid?: string; [claim: string]: unknown }
 
 export type Tokens = ReturnType<typeof createTokens>
 

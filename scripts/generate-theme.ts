@@ -12,7 +12,7 @@ export const isThemeCssCurrent = (): boolean => readFileSync(target, 'utf8') ===
  * Every variable comes out as a plain value for each theme. References and mixes stay in the
  * tables, so the browser and the phone have nothing left to work out differently.
  */
-export function themeCss(): string {
+function themeCss(): string {
   const themed = THEME_VARIABLES.filter(
     (name) => themeValue(name, 'light') !== themeValue(name, 'dark'),
   )

@@ -9,7 +9,7 @@ export type AppSettings = {
   updatePolicy: UpdatePolicy
 }
 
-export type CatalogLanguage = {
+type CatalogLanguage = {
   languageTag: string
   displayName: string
   messages?: Record<string, string>
@@ -17,7 +17,7 @@ export type CatalogLanguage = {
   supportRole?: string
 }
 
-export type UpdatePolicy = {
+type UpdatePolicy = {
   policyRevision: string
   latestVersion: string
   minSupportedVersion: string

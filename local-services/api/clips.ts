@@ -14,7 +14,7 @@ type ClipRow = {
   resources: string
 }
 
-export type NewClip = { id: string; mediaDigest: string; startMs: number; endMs: number }
+type NewClip = { id: string; mediaDigest: string; startMs: number; endMs: number }
 
 export type Clips = ReturnType<typeof createClips>
 

@@ -125,7 +125,7 @@ export function createSignIns(users: Users, mailbox: Mailbox) {
   }
 }
 
-export function primaryEmail(users: Users, userId: string) {
+function primaryEmail(users: Users, userId: string) {
   const { emailAddresses, primaryEmailAddressId } = users.get(userId)
   const primary = emailAddresses.find(({ id }) => id === primaryEmailAddressId)
   if (!primary) throw authError(422, 'form_identifier_not_found')

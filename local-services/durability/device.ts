@@ -44,7 +44,7 @@ export type DeviceSettings = {
 /** What a device holds in the end, and which books the server has refused. */
 export type DeviceState = { refused: string[]; rows: Record<SharedTable, unknown[]> }
 export type SharedTable = (typeof SHARED_TABLES)[number]
-export const SHARED_TABLES = ['account_settings', 'vocabulary_saves', 'personal_wordbooks'] as const
+const SHARED_TABLES = ['account_settings', 'vocabulary_saves', 'personal_wordbooks'] as const
 
 /** One line for each thing that the test has to know, written before anything else can happen. */
 export type DeviceReport = { ready: true } | { accepted: string } | { ended: DeviceState }

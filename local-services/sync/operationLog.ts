@@ -13,7 +13,7 @@ export type Operation = {
 
 type StoredOperation = Omit<Operation, 'op_id' | 'subkey'> & { op_id: number }
 
-export type BucketState = { lastOperation: number; checksum: number; count: number }
+type BucketState = { lastOperation: number; checksum: number; count: number }
 
 export type OperationLog = ReturnType<typeof createOperationLog>
 

@@ -1,7 +1,7 @@
 // The fox, drawn once: 512 x 512 units, feet on the line at 487. Every picture of it is put together from these parts.
 import { sharedColors } from '../../src/ui/theme/colors.ts'
 
-export type FoxColors = {
+type FoxColors = {
   fur: string
   shade: string
   cream: string

@@ -34,7 +34,7 @@ export async function restoreGuestCredential(): Promise<GuestCredential> {
   return (await provision.prepare().commit()).result
 }
 
-export function decodeGuestCredential(value: unknown): GuestCredential | null {
+function decodeGuestCredential(value: unknown): GuestCredential | null {
   if (value === null) return null
   const { token, selectedId, selectedClipId } = Object(value) as Record<string, unknown>
   if (isGuestToken(token) && isOptionalText(selectedId) && isOptionalText(selectedClipId)) {

@@ -36,7 +36,7 @@ export function useLanguageCatalog(): readonly InterfaceLanguageOption[] {
   return useSyncExternalStore(subscribeLanguageOptions, availableLanguages, availableLanguages)
 }
 
-export function languageCatalogQuery(language: string) {
+function languageCatalogQuery(language: string) {
   return conditionalReadQuery({
     key: ['language-catalog', language],
     cache: storedCatalog(language),
@@ -46,10 +46,7 @@ export function languageCatalogQuery(language: string) {
 }
 
 /** Texts first: a language is offered only once it can be shown. */
-export function applyLanguageCatalog(
-  catalog: readonly LanguageCatalogEntry[],
-  client: QueryClient,
-): void {
+function applyLanguageCatalog(catalog: readonly LanguageCatalogEntry[], client: QueryClient): void {
   for (const { languageTag, messages } of catalog) {
     if (messages) installPublishedMessages(languageTag, messages)
   }

@@ -66,7 +66,7 @@ export function subtitleHintKey(chunks: readonly SubtitleChunk[]): string | unde
   return words.flatMap((word) => word.tokens.filter((token) => isTappable(word, token)))[0]?.key
 }
 
-export function isTappable(word: SubtitleWord, token: SubtitleToken): boolean {
+function isTappable(word: SubtitleWord, token: SubtitleToken): boolean {
   return !isSubtitleSymbolPos(word.pos) && !isSubtitleSymbolPos(token.pos)
 }
 

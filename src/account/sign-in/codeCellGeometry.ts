@@ -1,5 +1,5 @@
 export const CODE_LENGTH = 6
-export const CODE_CELL_GAP = 10
+const CODE_CELL_GAP = 10
 
 /**
  * Where one of the six cells of a code stands in its row. All are equally wide in whole device

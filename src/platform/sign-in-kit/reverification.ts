@@ -1,7 +1,7 @@
 import type { ReverificationDemand } from './contract'
 
 /** What a call fails with when the learner didn't prove again who they are. */
-export class ReverificationCancelledError extends Error {
+class ReverificationCancelledError extends Error {
   override name = 'ReverificationCancelledError'
 }
 

@@ -3,7 +3,7 @@ import type { ThemeExpression, ThemeTable } from './expressions.ts'
 import { motion, radii, shadows, sharedShadows, strokesAndOpacities } from './shape.ts'
 import { faces, spacing, type } from './typeAndSpacing.ts'
 
-export const THEMES = ['light', 'dark'] as const
+const THEMES = ['light', 'dark'] as const
 export type Theme = (typeof THEMES)[number]
 
 const themed = { ...semanticColors, ...appColors, ...shadows }
