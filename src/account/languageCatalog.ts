@@ -12,9 +12,9 @@ import {
   type PublishedMessages,
 } from '@/i18n/translator'
 import { contentApi } from '@/lib/http/appApi'
-import { isRecord } from '@/lib/isRecord'
 import { conditionalReadQuery, type ConditionalCacheEntry } from '@/lib/query/conditionalRead'
 import { deviceSetting } from '@/lib/settings/deviceSettings'
+import { isRecord } from '@/lib/valueChecks'
 
 export type LanguageCatalogEntry = InterfaceLanguageOption & {
   messages?: PublishedMessages

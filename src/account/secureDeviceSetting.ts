@@ -9,6 +9,7 @@ import { ContractError, type ContractFault } from '@/lib/state/contractFault'
 import { prepareDeviceOperation, type DeviceOperation } from '@/lib/state/deviceOperations'
 import { StateRuntime } from '@/lib/state/stateRuntime'
 import { utf8Length } from '@/lib/utf8Length'
+import { isFilled, isTime } from '@/lib/valueChecks'
 import { secureStore } from '@/platform/secure-store'
 
 /** The store promises no more. */
@@ -121,10 +122,8 @@ function readRecord(text: string, decode: (value: unknown) => unknown): SecureDe
     const { payload, operationId, committedAt } = stored
     const isRecord =
       (payload === null || typeof payload === 'string') &&
-      typeof operationId === 'string' &&
-      operationId !== '' &&
-      typeof committedAt === 'string' &&
-      !Number.isNaN(Date.parse(committedAt))
+      isFilled(operationId) &&
+      isTime(committedAt)
     if (!isRecord) throw new Error('Not a record.')
     if (payload !== null) decode(JSON.parse(payload))
     return stored

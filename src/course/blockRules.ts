@@ -1,5 +1,6 @@
+import { isWritten } from '@/lib/valueChecks'
 import { isExercise } from './cardContent'
-import { areDistinct, isJapaneseReading, isWritten, recordsOf, rule } from './cardRule'
+import { areDistinct, isJapaneseReading, recordsOf, rule } from './cardRule'
 import type {
   AudioMaterial,
   CourseActivity,

@@ -1,3 +1,5 @@
+import { isWritten } from '@/lib/valueChecks'
+
 /** What an author is told when a card breaks a rule. */
 export function rule(holds: unknown, message: string): asserts holds {
   if (!holds) throw new Error(message)
@@ -15,10 +17,6 @@ export function areDistinct(values: readonly unknown[]): boolean {
 export function recordsOf<Item extends object>(list: readonly Item[] | undefined): readonly Item[] {
   if (!Array.isArray(list)) return []
   return list.map((item) => (typeof item === 'object' && item !== null ? item : {}))
-}
-
-export function isWritten(text: unknown): text is string {
-  return typeof text === 'string' && text.trim() !== ''
 }
 
 export const isJapaneseReading = (text: unknown) => isWritten(text) && !/[A-Za-z]/.test(text)

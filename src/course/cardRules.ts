@@ -1,8 +1,9 @@
+import { isWritten } from '@/lib/valueChecks'
 import { assessmentPrompt } from './assessmentPrompt'
 import { assertBlockRules, hasSpokenCaptions, type BlockContext } from './blockRules'
 import { capabilityAdapters } from './capabilityAdapters'
 import { cardBlocks, isExercise } from './cardContent'
-import { areDistinct, distinctIds, isJapaneseReading, isWritten, recordsOf, rule } from './cardRule'
+import { areDistinct, distinctIds, isJapaneseReading, recordsOf, rule } from './cardRule'
 import type {
   CourseActivity,
   CourseBlock,

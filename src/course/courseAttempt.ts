@@ -1,4 +1,4 @@
-import { isRecord } from '@/lib/isRecord'
+import { isRecord } from '@/lib/valueChecks'
 import type { CourseEnvelope } from './courseEnvelope'
 
 /** One run through a lesson. */

@@ -1,4 +1,4 @@
-import { isRecord } from '@/lib/isRecord'
+import { isFilled, isRecord } from '@/lib/valueChecks'
 import type { CourseCard } from './CourseCard'
 
 /** A lesson. */
@@ -14,17 +14,14 @@ export function decodeCourseEnvelope(value: unknown, lessonId: string): CourseEn
   const isLesson =
     isRecord(value) &&
     value.id === lessonId &&
-    isWritten(value.title) &&
+    isFilled(value.title) &&
     isRevision(value.revision) &&
     Array.isArray(value.cards) &&
     value.cards.length > 0 &&
-    value.cards.every(
-      (card) => isRecord(card) && isWritten(card.id) && isRevision(card.revision),
-    ) &&
+    value.cards.every((card) => isRecord(card) && isFilled(card.id) && isRevision(card.revision)) &&
     new Set(value.cards.map(({ id }) => id)).size === value.cards.length
   if (!isLesson) throw new Error('Invalid course resource envelope')
   return value as CourseEnvelope
 }
 
-const isWritten = (value: unknown) => typeof value === 'string' && value !== ''
 const isRevision = (value: unknown) => Number.isSafeInteger(value) && (value as number) >= 1

@@ -1,4 +1,4 @@
-import { isRecord } from '@/lib/isRecord'
+import { isRecord } from '@/lib/valueChecks'
 
 // What the lesson page may ask of the application that shows it.
 

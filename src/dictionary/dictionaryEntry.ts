@@ -1,4 +1,4 @@
-import { isRecord } from '@/lib/isRecord'
+import { isFilled, isRecord } from '@/lib/valueChecks'
 
 /** A Japanese word, explained in one support language. */
 export type DictionaryEntry = {
@@ -99,7 +99,6 @@ export function projectSenseAnnotations(value: unknown): SenseAnnotations | unde
 type Check = (value: unknown) => boolean
 
 const isText: Check = (value) => typeof value === 'string'
-const isFilled: Check = (value) => isText(value) && value !== ''
 const isUuid: Check = (value) =>
   typeof value === 'string' && /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/.test(value)
 const isAbsent: Check = (value) => value === undefined || value === null

@@ -1,4 +1,4 @@
-import { isRecord } from '@/lib/isRecord'
+import { isRecord } from '@/lib/valueChecks'
 import { validateEntries, type DictionaryEntry } from './dictionaryEntry'
 
 export type StudyPackageManifest = {

@@ -1,4 +1,4 @@
-import { isRecord } from '@/lib/isRecord'
+import { isRecord, isWritten } from '@/lib/valueChecks'
 
 /** A subtitle taken apart. Ids are decimal texts, since they may exceed what a number holds. */
 export type JapaneseAnalysis = { paragraphs: readonly AnalysisParagraph[] }
@@ -163,4 +163,3 @@ const isInt32 = (value: unknown): value is number =>
   Number.isInteger(value) && value === ~~(value as number)
 const isMissing = (value: unknown) => value === undefined || value === null
 const isOptionalText = (value: unknown) => isMissing(value) || typeof value === 'string'
-const isWritten = (value: unknown) => typeof value === 'string' && value.trim() !== ''

@@ -10,12 +10,12 @@ import {
   type CommandOperation,
 } from '@/lib/commands/accountCommand'
 import { asUuid } from '@/lib/ids/publicIds'
-import { asRecord } from '@/lib/isRecord'
 import { replicaRead, type ReadContract } from '@/lib/query/reads'
 import { ensureAccountData } from '@/lib/replica/accountSync'
 import { effectiveSupportLanguage } from '@/lib/replica/replicaViews'
 import { powerSyncDatabase } from '@/lib/replica/userData'
 import { ContractError } from '@/lib/state/contractFault'
+import { asRecord } from '@/lib/valueChecks'
 
 /** The language of the interface, of subtitle translations and of glosses. */
 export type LanguagePreference = { effectiveSupportLanguage: string }

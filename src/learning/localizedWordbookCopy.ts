@@ -1,6 +1,6 @@
 import { translateKnown } from '@/i18n/translator'
 import { parseJson } from '@/lib/ids/publicIds'
-import { asRecord } from '@/lib/isRecord'
+import { asRecord, isWritten } from '@/lib/valueChecks'
 
 export type WordbookCopy = { title: string; description?: string }
 
@@ -20,11 +20,11 @@ export function localizedWordbookCopy(
   const translated = (field: keyof WordbookCopy) =>
     copies
       .map((copy) => copy[field])
-      .find(isFilled)
+      .find(isWritten)
       ?.trim()
   return {
     title: translated('title') ?? translateKnown(title),
-    description: translated('description') ?? (isFilled(description) ? description : undefined),
+    description: translated('description') ?? (isWritten(description) ? description : undefined),
   }
 }
 
@@ -39,6 +39,3 @@ function languagesToTry(supportLanguage = ''): string[] {
 function recordOf(value: unknown): Record<string, unknown> {
   return asRecord(typeof value === 'string' ? parseJson(value) : value)
 }
-
-const isFilled = (value: unknown): value is string =>
-  typeof value === 'string' && value.trim() !== ''

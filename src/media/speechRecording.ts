@@ -1,4 +1,4 @@
-import { isRecord } from '@/lib/isRecord'
+import { isRecord } from '@/lib/valueChecks'
 
 /** An MP3 file at the media worker, named by the SHA-256 digest of its bytes. */
 export type SpeechRecording = { digest: string; bytes: number }

@@ -1,4 +1,4 @@
-import { isRecord } from '@/lib/isRecord'
+import { isRecord } from '@/lib/valueChecks'
 
 /** "manual" plays every clip as chosen for it, "uniform" brings all speakers to one speed. */
 export type SpeedPreference = {

@@ -1,4 +1,4 @@
-import { isRecord } from '@/lib/isRecord'
+import { isRecord } from '@/lib/valueChecks'
 import { parseLocalizedCopy, type LocalizedUpdateCopy } from './updateCopy'
 import { isAllowedUpdateUrl } from './updateLinks'
 import { formatBuildLabel, parseSemverTuple } from './updateVersions'

@@ -1,4 +1,4 @@
-import { isRecord } from '@/lib/isRecord'
+import { isRecord } from '@/lib/valueChecks'
 
 /** Texts of the server by language, under the keys that it wrote ("zh-CN", "en", "default"). */
 export type LocalizedUpdateCopy = Readonly<Record<string, string>>

@@ -1,5 +1,5 @@
 import { appApi } from '@/lib/http/appApi'
-import { isRecord } from '@/lib/isRecord'
+import { asRecord, isFilled, isRecord } from '@/lib/valueChecks'
 import { type ClipQualityReason, isClipQualityReason } from './clipQualityReasons'
 import { accountCloudAction } from './cloudAction'
 import { type PlaybackWindow, validatePlaybackWindow } from './playbackWindow'
@@ -32,9 +32,9 @@ export const playbackWindowAction = accountCloudAction<PlaybackWindowIntent, Pla
   key: 'clip.playback-window',
   endpointContract: 'reviseClipPlaybackWindow:committed-response',
   decode(input) {
-    const { clip, startMs, endMs, expectedStartMs, expectedEndMs } = fieldsOf(input)
+    const { clip, startMs, endMs, expectedStartMs, expectedEndMs } = asRecord(input)
     const isValid =
-      isText(clip) && isWindow(startMs, endMs) && isWindow(expectedStartMs, expectedEndMs)
+      isFilled(clip) && isWindow(startMs, endMs) && isWindow(expectedStartMs, expectedEndMs)
     if (!isValid) throw new Error('Invalid playback window intent.')
     return { clip, startMs, endMs, expectedStartMs, expectedEndMs } as PlaybackWindowIntent
   },
@@ -60,9 +60,9 @@ export const clipQualificationAction = accountCloudAction<ClipQualificationInten
   key: 'clip.qualification',
   endpointContract: 'reviseClipQualification:committed-204',
   decode(input) {
-    const { clip, qualified, expectedQualified, reason } = fieldsOf(input)
+    const { clip, qualified, expectedQualified, reason } = asRecord(input)
     const isValid =
-      isText(clip) &&
+      isFilled(clip) &&
       typeof qualified === 'boolean' &&
       typeof expectedQualified === 'boolean' &&
       (qualified ? reason === undefined : isClipQualityReason(reason))
@@ -93,8 +93,8 @@ export const aiConsentAction = accountCloudAction<AiConsentIntent, AiConsent>({
   key: 'account.ai-consent',
   endpointContract: 'setAiConsent:committed-response',
   decode(input) {
-    const { version, accepted, owner } = fieldsOf(input)
-    if (!isText(version) || typeof accepted !== 'boolean' || !isText(owner)) {
+    const { version, accepted, owner } = asRecord(input)
+    if (!isFilled(version) || typeof accepted !== 'boolean' || !isFilled(owner)) {
       throw new Error('Invalid AI consent intent.')
     }
     return { version, accepted, owner }
@@ -111,10 +111,6 @@ export const aiConsentAction = accountCloudAction<AiConsentIntent, AiConsent>({
     return answer as AiConsent
   },
 })
-
-const fieldsOf = (input: unknown): Record<string, unknown> => (isRecord(input) ? input : {})
-
-const isText = (value: unknown): value is string => typeof value === 'string' && value !== ''
 
 const isWindow = (startMs: unknown, endMs: unknown): boolean =>
   Number.isSafeInteger(startMs) &&

@@ -1,11 +1,11 @@
 import { appApi } from '@/lib/http/appApi'
-import { isRecord } from '@/lib/isRecord'
 import {
   requireStateUploadReceipt,
   stateUploadIdentity,
   type StateUploadOperation,
   uploadRejection,
 } from '@/lib/sync/uploadReceipts'
+import { isRecord } from '@/lib/valueChecks'
 
 /**
  * Writes rows of the replica on the server, all or none. With the same client id and id they are

@@ -1,7 +1,6 @@
 import { appEnvironment } from '@/config/appEnvironment'
 import { currentAccountId } from '@/lib/http/accessTokens'
 import { stableUuid } from '@/lib/ids/stableUuid'
-import { isRecord } from '@/lib/isRecord'
 import { getSessionQueryClient } from '@/lib/query/client'
 import { accountSettingsKey } from '@/lib/settings/accountSettingsSnapshot'
 import { deviceSetting } from '@/lib/settings/deviceSettings'
@@ -15,6 +14,7 @@ import {
 import { settingRowId } from '@/lib/settings/settingRows'
 import type { Stop } from '@/lib/state/stateRuntime'
 import { debugFail } from '@/lib/telemetry/debugLog'
+import { isFilled, isRecord } from '@/lib/valueChecks'
 import { deferredAccountAction } from './deferredAccountActions'
 import { submitDeferredStateRows } from './deferredStateRows'
 import { accountEndpointContracts } from './operationContracts'
@@ -32,7 +32,7 @@ export const onboardingUploadAction = deferredAccountAction<OnboardingUpload>({
   key: operation,
   send: scenarios.submit.fields.send,
   decode(input) {
-    if (!isRecord(input) || !isText(input.account) || !input.record) {
+    if (!isRecord(input) || !isFilled(input.account) || !input.record) {
       throw new Error('Invalid onboarding upload payload.')
     }
     const record = onboardingUploadPayload(readOnboarding(JSON.stringify(input.record)))
@@ -70,7 +70,7 @@ const uploadClaim = deviceSetting<OnboardingUploadClaim | null>(
     defaultValue: null,
     decode(stored) {
       if (stored === null) return null
-      if (!isRecord(stored) || !isText(stored.account) || !isText(stored.fingerprint)) {
+      if (!isRecord(stored) || !isFilled(stored.account) || !isFilled(stored.fingerprint)) {
         throw new Error('Invalid onboarding upload claim.')
       }
       return { account: stored.account, fingerprint: stored.fingerprint }
@@ -138,5 +138,3 @@ export function observeOnboardingUploads(accountId: string): Stop {
     stopSending()
   }
 }
-
-const isText = (value: unknown): value is string => typeof value === 'string' && value !== ''

@@ -1,5 +1,5 @@
-import { isRecord } from '@/lib/isRecord'
 import { resourceVersionsOf } from '@/lib/replica/resourceVersions'
+import { isRecord } from '@/lib/valueChecks'
 
 /** The part of its media that a clip plays, as the server has confirmed it. */
 export type PlaybackWindow = {

@@ -1,6 +1,6 @@
 import { appApi } from '@/lib/http/appApi'
 import { asUuid } from '@/lib/ids/publicIds'
-import { isRecord } from '@/lib/isRecord'
+import { isRecord, isTime } from '@/lib/valueChecks'
 import { type ClipQualityReason, isClipQualityReason } from './clipQualityReasons'
 import { deferredAccountAction } from './deferredAccountActions'
 import { submitDeferredStateRows } from './deferredStateRows'
@@ -115,6 +115,3 @@ const clipUuid = (id: string | undefined) => asUuid('clp_', id ?? '')
 
 const isNoteAllowed = (note: string | null, reason: string): boolean =>
   note === null || (reason === 'other' && note.length <= LONGEST_NOTE)
-
-const isTime = (value: unknown): boolean =>
-  typeof value === 'string' && !Number.isNaN(Date.parse(value))

@@ -1,10 +1,10 @@
 import { hashKey, type QueryClient } from '@tanstack/react-query'
-import { isRecord } from '@/lib/isRecord'
 import { cachePolicy, getSessionQueryClient, queryOwner } from '@/lib/query/client'
 import type { ReadContract } from '@/lib/query/reads'
 import { ContractError } from '@/lib/state/contractFault'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import { invalidCommandReceipt } from '@/lib/sync/uploadReceipts'
+import { isRecord } from '@/lib/valueChecks'
 import { accountOwner, accountStore, captureAccountLease } from './accountStore'
 import { type AccountCommandDefinition, decodePayload } from './commandDefinition'
 import {

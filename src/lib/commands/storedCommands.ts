@@ -9,6 +9,7 @@ import {
   invalidCommandReceipt,
   mergeCommandReceipt,
 } from '@/lib/sync/uploadReceipts'
+import { isTime } from '@/lib/valueChecks'
 import { accountOwner, accountStore, type AccountStore } from './accountStore'
 import { type AccountCommandDefinition, decodePayload } from './commandDefinition'
 import { isOrderingKey } from './commandJournal'
@@ -55,7 +56,7 @@ export async function readResult<Input, Result>(
     throw unavailableResult()
   }
   if (row.rejected_at) {
-    if (row.applied_at || !row.rejection || !isDate(row.rejected_at)) {
+    if (row.applied_at || !row.rejection || !isTime(row.rejected_at)) {
       throw invalidCommandRejection()
     }
     const fault = decodeCommandRejection(row.rejection)
@@ -158,8 +159,8 @@ function decodeCommand<Input, Result>(
   if (
     row.id !== operationId ||
     typeof row.payload !== 'string' ||
-    !isDate(row.created_at) ||
-    !times.every((time) => !time || isDate(time)) ||
+    !isTime(row.created_at) ||
+    !times.every((time) => !time || isTime(time)) ||
     (row.applied_at && row.rejected_at) ||
     !isOrderingKey(orderingKey)
   ) {
@@ -207,8 +208,4 @@ function committed<Input, Result>(
 
 function unavailableResult(): Error {
   return new Error('State command result is unavailable.')
-}
-
-function isDate(value: unknown): boolean {
-  return typeof value === 'string' && !Number.isNaN(Date.parse(value))
 }

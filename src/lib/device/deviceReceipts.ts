@@ -1,4 +1,5 @@
 import { ContractError, type FaultDefaults } from '@/lib/state/contractFault'
+import { isTime } from '@/lib/valueChecks'
 
 export type DeviceReceipt<Result = undefined> = Readonly<{
   operationId: string
@@ -62,9 +63,6 @@ export function transitionReceipt<Result>(
 }
 
 export const isInputHash = (text: string | null): boolean => /^[0-9a-f]{64}$/i.test(text ?? '')
-
-const isTime = (text: string | null): text is string =>
-  typeof text === 'string' && !Number.isNaN(Date.parse(text))
 
 export const invalidReceipt = (): ContractError =>
   receiptFault(

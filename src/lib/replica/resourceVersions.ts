@@ -1,5 +1,5 @@
 import { parseJson } from '@/lib/ids/publicIds'
-import { isRecord } from '@/lib/isRecord'
+import { isRecord } from '@/lib/valueChecks'
 
 export type ResourceVersions = Record<string, number>
 

@@ -1,7 +1,7 @@
 import { appEnvironment } from '@/config/appEnvironment'
 import { LocalizedError } from '@/lib/errors/errorMessage'
 import { parseJson } from '@/lib/ids/publicIds'
-import { isRecord } from '@/lib/isRecord'
+import { isRecord } from '@/lib/valueChecks'
 import { deviceSetting } from './deviceSettings'
 
 export const onboardingSteps = [

@@ -1,7 +1,7 @@
 import { accountCommand } from '@/lib/commands/accountCommand'
 import type { PendingCommand } from '@/lib/commands/commandLookup'
-import { asRecord } from '@/lib/isRecord'
 import { utf8Length } from '@/lib/utf8Length'
+import { asRecord, isTime } from '@/lib/valueChecks'
 import {
   findSettingRow,
   putSetting,
@@ -88,8 +88,7 @@ function decodeWrite(raw: unknown): ResourceWrite {
     isSettingKey(key) &&
     (payload === null || (typeof payload === 'string' && utf8Length(payload) <= PAYLOAD_BYTES)) &&
     typeof onlyAbsent === 'boolean' &&
-    typeof recordedAt === 'string' &&
-    !Number.isNaN(Date.parse(recordedAt))
+    isTime(recordedAt)
   if (!isWrite) throw new Error('Invalid account resource write.')
   if (payload !== null) JSON.parse(payload)
   return { key, payload, onlyAbsent, recordedAt: new Date(recordedAt).toISOString() }

@@ -2,11 +2,11 @@ import { appEnvironment } from '@/config/appEnvironment'
 import { decodeBase64 } from '@/lib/decodeBase64'
 import { currentAccountId, currentSessionId, getAccessToken } from '@/lib/http/accessTokens'
 import { httpFetch, REQUEST_TIMEOUT_MS } from '@/lib/http/httpFetch'
-import { isRecord } from '@/lib/isRecord'
 import { StateContract } from '@/lib/replica/stateContract'
 import { runAccountOperation } from '@/lib/state/accountState'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { captureFault } from '@/lib/telemetry/monitoring'
+import { isRecord } from '@/lib/valueChecks'
 import { SyncHttpError } from './uploadErrors'
 
 /** Where the account's replica is streamed from, and with which token. */

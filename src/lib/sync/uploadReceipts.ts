@@ -1,5 +1,5 @@
-import { isRecord } from '@/lib/isRecord'
 import { debugLog } from '@/lib/telemetry/debugLog'
+import { isRecord } from '@/lib/valueChecks'
 import { SettledUploadConflict, StateUploadReceiptError, UploadRefused } from './uploadErrors'
 import type { DurableUploadIdentity } from './uploadIdentity'
 

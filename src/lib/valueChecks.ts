@@ -1,0 +1,20 @@
+// For values that came from outside: from a server, from storage, from a page of another maker.
+
+export function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null && !Array.isArray(value)
+}
+
+/** Nothing can be read from what is no JSON object. */
+export const asRecord = (value: unknown): Record<string, unknown> => (isRecord(value) ? value : {})
+
+/** A text that isn't empty. It may be blank. */
+export const isFilled = (value: unknown): value is string =>
+  typeof value === 'string' && value !== ''
+
+/** A text with more than blanks in it. */
+export const isWritten = (value: unknown): value is string =>
+  typeof value === 'string' && value.trim() !== ''
+
+/** A text that names a moment. */
+export const isTime = (value: unknown): value is string =>
+  typeof value === 'string' && !Number.isNaN(Date.parse(value))
