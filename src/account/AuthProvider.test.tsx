@@ -293,6 +293,20 @@ describe('the session', () => {
     await waitFor(() => expect(auth()).toMatchObject({ loading: false, session: { id: 'sess_2' } }))
   })
 
+  it('that is still being cleaned up leaves a new sign-in alone', async () => {
+    const left = Promise.withResolvers<void>()
+    signInScript.answer('leaveSession', left.promise)
+    const getToken = vi.fn(async () => Promise.reject({ status: 401 }))
+    const { auth } = start()
+    act(() => signInScript.report(signedIn(scriptedSession({ getToken }))))
+    await act(async () => expect(await getAccessToken()).toBeNull())
+    await waitFor(() => expect(steps()).toEqual(['leaveSession']))
+    await auth().requestEmailOtp(EMAIL, 'signIn')
+    left.resolve()
+    await waitFor(() => expect(auth().loading).toBe(false))
+    expect(await auth().verifyEmailOtp(EMAIL, '123456')).toBe('complete')
+  })
+
   it('stays when signing out fails', async () => {
     server.mockRejectedValue(new TypeError('Failed to fetch'))
     const { auth } = start()

@@ -42,12 +42,18 @@ export function useSessionBinding(kit: SignInKitState, operations: SignInOperati
     // The next session waits for the clean-up of the one before, which still closes its files.
     (!session || (session.userId === kit.user?.id && cleanUp === 'none'))
 
-  const markEnded = useCallback((id: string | null, pause: 'quiet' | 'shown' = 'quiet') => {
-    if (id === endedMark.current) return
-    endedMark.current = id
-    setEndedId(id)
-    if (id) setCleanUp(pause)
-  }, [])
+  const markEnded = useCallback(
+    (id: string | null, pause: 'quiet' | 'shown' = 'quiet') => {
+      if (id === endedMark.current) return
+      endedMark.current = id
+      setEndedId(id)
+      if (!id) return
+      setCleanUp(pause)
+      // Not after the clean-up: by then the learner may have a code for the next sign-in.
+      operations.clearFlow()
+    },
+    [operations],
+  )
 
   useLayoutEffect(() => void (latest.current = kitSession), [kitSession])
 
@@ -97,7 +103,6 @@ export function useSessionBinding(kit: SignInKitState, operations: SignInOperati
       await signOutPreservingUserData(async () => {
         if (isCurrent()) await kit.leaveSession()
       })
-      if (!latest.current || isCurrent()) operations.clearFlow()
     }
     leaveEndedSession()
       .catch((error) =>
