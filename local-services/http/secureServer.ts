@@ -9,12 +9,15 @@ type Options = {
   handle: (request: IncomingMessage, response: ServerResponse) => Promise<void>
 }
 
+// Idle connections are for the clients to end: on a busy machine they would send into a closed one.
+const HTTP1 = { allowHTTP1: true, keepAliveTimeout: 0 }
+
 /**
  * HTTPS in both versions: Node.js clients speak HTTP/1, browsers HTTP/2, which lets them play many
  * videos beside the open sync streams.
  */
 export async function startSecureServer({ port, certificate, handle }: Options) {
-  const server = createSecureServer({ ...certificate, allowHTTP1: true })
+  const server = createSecureServer({ ...certificate, ...HTTP1 })
   const running = new Set<Promise<void>>()
   const sockets = new Set<Socket>()
 

@@ -168,7 +168,8 @@ describe('a device with the real engine', () => {
       control.addClip({ id, mediaDigest: 'ab'.repeat(32), startMs: 0, endMs: 4000 })
     }
     const { database, connector } = createDevice(await control.createAccount())
-    await database.syncStream('clip_versions', { clip_id: wanted }).subscribe({ ttl: 0 })
+    // Not 0: the engine would forget it whenever a second ends before the stream has begun.
+    await database.syncStream('clip_versions', { clip_id: wanted }).subscribe({ ttl: 60 })
     await database.connect(connector, { params: { content_versions: 1 } })
     const held = () => database.getAll('SELECT id, revision FROM clip_content_versions')
     await expect.poll(held).toEqual([{ id: wanted, revision: 1 }])
