@@ -1,6 +1,7 @@
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
-import { newPhone, openApp, openBrowser, picture } from './learner.ts'
+import { newPhone, openApp, openBrowser, picture, press } from './learner.ts'
+import { control } from './signIn.ts'
 
 vi.setConfig({ testTimeout: 120_000 }) // signing in opens a database, and these walks do so often
 
@@ -10,27 +11,6 @@ afterAll(() => browser.close())
 
 const PASSWORD = 'correct horse'
 
-/** Asks the local services from within the page, where their name is known. */
-const ask = (
-  page: Page,
-  path: string,
-  init: { method?: string; json?: object; token?: string } = {},
-) =>
-  page.evaluate(
-    async ([url, { method, json, token }]) => {
-      const response = await fetch(url, {
-        method: method ?? (json ? 'POST' : 'GET'),
-        headers: token ? { authorization: `Bearer ${token}` } : {},
-        body: json && JSON.stringify(json),
-      })
-      return response.status === 204 ? null : response.json()
-    },
-    [path, init] as const,
-  )
-const codeFor = async (page: Page, address: string): Promise<string> =>
-  (await ask(page, `/control/codes/${address}`)).code
-
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 const type = (page: Page, label: string, text: string) =>
   page.getByLabel(label, { exact: true }).fill(text)
 const texts = (page: Page) => page.evaluate(() => document.body.innerText)
@@ -39,7 +19,8 @@ const openSheet = (page: Page) => press(page, 'Sign in or sign up')
 
 async function enterCode(page: Page, address: string): Promise<void> {
   await page.getByLabel('Six-digit code').waitFor()
-  await type(page, 'Six-digit code', await codeFor(page, address))
+  const { code } = await control(page, `codes/${address}`, 'GET')
+  await type(page, 'Six-digit code', code)
 }
 
 /** Signed in, and past everything that has to be fetched first. */
@@ -110,14 +91,19 @@ it('a new learner signs up, moves to another address, and comes back by every wa
 
 it('a careful learner needs a code after the password', async () => {
   const { page } = await newPhone(browser)
-  const account = await ask(page, '/control/accounts', {
-    json: { username: 'careful.fox', password: PASSWORD },
+  const account = await control(page, 'accounts', 'POST', {
+    username: 'careful.fox',
+    password: PASSWORD,
   })
-  await ask(page, '/auth/v1/user', {
-    method: 'PATCH',
-    json: { secondFactorEnabled: true },
-    token: account.secret,
-  })
+  await page.evaluate(
+    (secret) =>
+      fetch('/auth/v1/user', {
+        method: 'PATCH',
+        headers: { authorization: `Bearer ${secret}` },
+        body: JSON.stringify({ secondFactorEnabled: true }),
+      }),
+    account.secret as string,
+  )
   await openSheet(page)
   await press(page, 'Continue with email or username')
   await type(page, 'Email or username', 'careful.fox')
@@ -130,8 +116,9 @@ it('a careful learner needs a code after the password', async () => {
 
 it('a learner who forgot the password chooses another one and is in', async () => {
   const { page } = await newPhone(browser)
-  const account = await ask(page, '/control/accounts', {
-    json: { username: 'forgetful.fox', password: PASSWORD },
+  const account = await control(page, 'accounts', 'POST', {
+    username: 'forgetful.fox',
+    password: PASSWORD,
   })
   await openSheet(page)
   await press(page, 'Continue with email or username')
@@ -162,7 +149,7 @@ it('Google opens in a window of its own, and so do the terms', async () => {
 
 it('a session that was ended elsewhere asks for a new sign-in; a deleted account is gone', async () => {
   const { context, page } = await newPhone(browser)
-  const { emailAddress } = await ask(page, '/control/accounts', { json: { password: PASSWORD } })
+  const { emailAddress } = await control(page, 'accounts', 'POST', { password: PASSWORD })
   const signIn = async (on: Page) => {
     await press(on, 'Continue with email or username')
     await type(on, 'Email or username', emailAddress)
@@ -173,7 +160,7 @@ it('a session that was ended elsewhere asks for a new sign-in; a deleted account
   await openSheet(page)
   await signIn(page)
   const login = JSON.parse((await storedLogin(page))!)
-  await ask(page, `/control/sessions/${login.session.id}`, { method: 'DELETE' })
+  await control(page, `sessions/${login.session.id}`, 'DELETE')
   await page.close()
 
   const again = await openApp(context)

@@ -1,13 +1,12 @@
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { newPhone, openBrowser } from './learner.ts'
+import { newPhone, openBrowser, tab } from './learner.ts'
 import { control } from './signIn.ts'
 
 let browser: Browser
 beforeAll(async () => void (browser = await openBrowser()))
 afterAll(() => browser.close())
 
-const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })
 const focused = (page: Page) =>
   page.evaluate(() => {
     const { activeElement, body } = document

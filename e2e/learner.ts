@@ -25,7 +25,7 @@ export async function openBrowser(): Promise<Browser> {
 /** A phone of its own: nothing that one learner stores is seen by another. */
 export async function newPhone(
   browser: Browser,
-  options: { size?: keyof typeof PHONES; locale?: string } = {},
+  options: { size?: keyof typeof PHONES; locale?: string; path?: string } = {},
 ) {
   const context = await browser.newContext({
     viewport: PHONES[options.size ?? 'large'],
@@ -33,7 +33,7 @@ export async function newPhone(
     ignoreHTTPSErrors: true,
     hasTouch: true,
   })
-  return { context, page: await openApp(context) }
+  return { context, page: await openApp(context, options.path) }
 }
 
 export async function openApp(context: BrowserContext, path = '/'): Promise<Page> {
@@ -47,3 +47,7 @@ export async function picture(page: Page, name: string): Promise<void> {
   await mkdir(folder, { recursive: true })
   await page.screenshot({ path: join(folder, `${name}.png`) })
 }
+
+export const press = (page: Page, name: string) =>
+  page.getByRole('button', { name, exact: true }).click()
+export const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })

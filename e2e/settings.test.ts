@@ -1,14 +1,11 @@
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { newPhone, openBrowser, picture } from './learner.ts'
+import { newPhone, openBrowser, picture, press, tab } from './learner.ts'
 import { control, signIn } from './signIn.ts'
 
 let browser: Browser
 beforeAll(async () => void (browser = await openBrowser()))
 afterAll(() => browser.close())
-
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
-const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })
 
 /** Every language that the page has been in since. */
 async function watchLanguage(page: Page): Promise<() => Promise<string[]>> {

@@ -1,6 +1,6 @@
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { openApp, openBrowser, PHONES, picture } from './learner.ts'
+import { newPhone, openBrowser, picture, press, tab } from './learner.ts'
 import { control, signIn } from './signIn.ts'
 
 let browser: Browser
@@ -9,22 +9,12 @@ afterAll(() => browser.close())
 
 const CLIP = `clp_${'0'.repeat(32)}`
 
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
-const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })
 const sheet = (page: Page) => page.getByRole('heading', { name: 'Sign in to mivelo' })
 
-async function newPhone(path = '/') {
-  const context = await browser.newContext({
-    viewport: PHONES.small,
-    locale: 'en-US',
-    ignoreHTTPSErrors: true,
-    hasTouch: true,
-  })
-  return openApp(context, path)
-}
+const openPage = async (path = '/') => (await newPhone(browser, { size: 'small', path })).page
 
 it('a guest looks at every page, and is asked to sign in where an account is needed', async () => {
-  const page = await newPhone()
+  const page = await openPage()
   await tab(page, 'Videos').waitFor()
   await picture(page, 'guest-home')
   for (const name of ['Path', 'Vocabulary', 'Listen', 'Me']) {
@@ -40,7 +30,7 @@ it('a guest looks at every page, and is asked to sign in where an account is nee
 })
 
 it('a link to a clip waits until there is somebody to learn', async () => {
-  const page = await newPhone(`/?clip=${CLIP}`)
+  const page = await openPage(`/?clip=${CLIP}`)
   await tab(page, 'Videos').waitFor()
   expect(page.url()).toContain(CLIP)
   await signIn(page, { withoutSpace: true })
@@ -49,7 +39,7 @@ it('a link to a clip waits until there is somebody to learn', async () => {
 })
 
 it('who finds no place to learn can leave or try again, and hears when the network is back', async () => {
-  const page = await newPhone()
+  const page = await openPage()
   const failure = { path: '/v1/account/learning/initialize', status: 500, times: 1000 }
   await control(page, 'plans', 'POST', failure)
   await signIn(page, { withoutSpace: true })

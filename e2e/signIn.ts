@@ -1,4 +1,5 @@
 import type { Page } from 'playwright-core'
+import { press } from './learner.ts'
 
 /** Asks the switches of the local services from within the page, where their name is known. */
 export const control = (page: Page, path: string, method: string, body?: object) =>
@@ -19,11 +20,10 @@ export async function signIn(page: Page, account: object = {}): Promise<string> 
 
 /** Signs a learner in by the code that they are sent. */
 export async function signInAs(page: Page, emailAddress: string): Promise<void> {
-  const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
-  await press('Sign in or sign up')
-  await press('Continue with email or username')
+  await press(page, 'Sign in or sign up')
+  await press(page, 'Continue with email or username')
   await page.getByLabel('Email or username', { exact: true }).fill(emailAddress)
-  await press('Continue')
+  await press(page, 'Continue')
   await page.getByLabel('Six-digit code').waitFor()
   const { code } = await control(page, `codes/${emailAddress}`, 'GET')
   await page.getByLabel('Six-digit code').fill(code)

@@ -1,13 +1,12 @@
 import type { Browser, BrowserContext, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { newPhone, openApp, openBrowser, picture } from './learner.ts'
+import { newPhone, openApp, openBrowser, picture, press } from './learner.ts'
 import { control, signIn, signInAs } from './signIn.ts'
 
 let browser: Browser
 beforeAll(async () => void (browser = await openBrowser()))
 afterAll(() => browser.close())
 
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 const choice = (page: Page, name: string) => page.getByRole('radio', { name })
 
 async function openLanguages(page: Page): Promise<void> {
