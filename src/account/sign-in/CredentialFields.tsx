@@ -5,7 +5,7 @@ import { BrandIcon } from '@/ui/BrandIcon'
 import { Button } from '@/ui/Button'
 import { Input } from '@/ui/Input'
 import { cn } from '@/ui/Text'
-import type { SignIn } from '../useSignIn'
+import type { SignIn } from '@/account/useSignIn'
 import { authenticationStyles, underline } from './authenticationStyles'
 import { ClearEmailIcon } from './ClearEmailIcon'
 

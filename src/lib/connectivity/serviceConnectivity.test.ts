@@ -2,8 +2,8 @@ import { onlineManager } from '@tanstack/react-query'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { simulateAppState } from '@/platform/app-state'
 import { simulateNetwork } from '@/platform/network'
-import { deviceEnvironment } from '../device/deviceEnvironment'
-import { httpFetch } from '../http/httpFetch'
+import { deviceEnvironment } from '@/lib/device/deviceEnvironment'
+import { httpFetch } from '@/lib/http/httpFetch'
 import {
   checkServiceConnectivity,
   getServiceConnectivitySnapshot as snapshot,

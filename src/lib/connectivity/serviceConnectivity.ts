@@ -8,10 +8,10 @@ import {
   deviceEnvironment,
   setDeviceNetwork,
   setDeviceServicesAvailable,
-} from '../device/deviceEnvironment'
-import { registerTransportFailureObserver } from '../http/httpFetch'
-import { createSnapshotStore } from '../snapshotStore'
-import { debugLog } from '../telemetry/debugLog'
+} from '@/lib/device/deviceEnvironment'
+import { registerTransportFailureObserver } from '@/lib/http/httpFetch'
+import { createSnapshotStore } from '@/lib/snapshotStore'
+import { debugLog } from '@/lib/telemetry/debugLog'
 import {
   buildServiceProbeTargets,
   evaluateServiceConnectivity,

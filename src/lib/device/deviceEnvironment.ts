@@ -1,4 +1,4 @@
-import { createSnapshotStore } from '../snapshotStore'
+import { createSnapshotStore } from '@/lib/snapshotStore'
 
 export type DeviceEnvironmentSnapshot = Readonly<{
   /** The platform's own word for the kind of connection. */

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { setBreadcrumbSink, setDurationSink } from '../telemetry/monitoring'
+import { setBreadcrumbSink, setDurationSink } from '@/lib/telemetry/monitoring'
 import {
   accessTokenOwner,
   bindAccessTokenProvider,

@@ -1,6 +1,6 @@
-import { abortError } from '../errors/abortError'
-import { createListeners } from '../listeners'
-import { observeRequest, type RequestObservation } from '../telemetry/requestObservation'
+import { abortError } from '@/lib/errors/abortError'
+import { createListeners } from '@/lib/listeners'
+import { observeRequest, type RequestObservation } from '@/lib/telemetry/requestObservation'
 import { RequestTimeoutError } from './errors'
 import { REQUEST_TIMEOUT_MS } from './httpFetch'
 

@@ -1,5 +1,5 @@
 import { interfaceLanguage } from '@/i18n/translator'
-import { AccountStateUnavailableError } from '../state/accountState'
+import { AccountStateUnavailableError } from '@/lib/state/accountState'
 import { accessTokenOwner } from './accessTokens'
 import {
   AuthenticationRequiredError,

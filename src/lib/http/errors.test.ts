@@ -1,7 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { setInterfaceLanguage } from '@/i18n/translator'
-import { ContractError, type FaultCategory, type FaultRecovery } from '../state/contractFault'
-import { setFaultSink } from '../telemetry/monitoring'
+import { ContractError, type FaultCategory, type FaultRecovery } from '@/lib/state/contractFault'
+import { setFaultSink } from '@/lib/telemetry/monitoring'
 import {
   AppApiError,
   capturePlaybackFault,

@@ -1,7 +1,7 @@
 import { onlineManager } from '@tanstack/react-query'
 import { t } from '@/i18n/translator'
-import { ContractError, type ContractFault } from '../state/contractFault'
-import { captureFault } from '../telemetry/monitoring'
+import { ContractError, type ContractFault } from '@/lib/state/contractFault'
+import { captureFault } from '@/lib/telemetry/monitoring'
 import {
   isPlaybackCancellation,
   isPlaybackNetworkFailure,

@@ -2,7 +2,7 @@ import { createServer, type RequestListener, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { onlineManager } from '@tanstack/react-query'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { setBreadcrumbSink, setDurationSink } from '../telemetry/monitoring'
+import { setBreadcrumbSink, setDurationSink } from '@/lib/telemetry/monitoring'
 import {
   AppApiError,
   NetworkRequestError,

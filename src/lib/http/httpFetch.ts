@@ -1,6 +1,6 @@
 import { fetch } from '@/platform/fetch'
-import { abortError } from '../errors/abortError'
-import { observeRequest, type RequestObservation } from '../telemetry/requestObservation'
+import { abortError } from '@/lib/errors/abortError'
+import { observeRequest, type RequestObservation } from '@/lib/telemetry/requestObservation'
 import { isAppApiUrl } from './appApiUrl'
 import {
   AppApiError,

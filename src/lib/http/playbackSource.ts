@@ -1,4 +1,4 @@
-import { debugLog } from '../telemetry/debugLog'
+import { debugLog } from '@/lib/telemetry/debugLog'
 import { currentAccountId, getAccessToken } from './accessTokens'
 
 /** Tells the server that clips may come with a grant to play them. */

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
-import { setDebugLogWriter } from '../telemetry/debugLog'
+import { setDebugLogWriter } from '@/lib/telemetry/debugLog'
 import {
   asPublicId,
   asUuid,

@@ -1,4 +1,4 @@
-import { debugFail, debugLog } from '../telemetry/debugLog'
+import { debugFail, debugLog } from '@/lib/telemetry/debugLog'
 import { bytesToHex, uuidBytesToHyphenated, uuidStringToBytes } from './uuidBytes'
 
 export { bytesToHex, uuidBytesToHyphenated, uuidStringToBytes }

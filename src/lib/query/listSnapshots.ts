@@ -5,7 +5,7 @@ import {
   type QueryCacheNotifyEvent,
   type QueryClient,
 } from '@tanstack/react-query'
-import { utf8Length } from '../utf8Length'
+import { utf8Length } from '@/lib/utf8Length'
 import { cachePolicy } from './client'
 import {
   fittingEntries,

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { setDebugLogWriter } from '../telemetry/debugLog'
+import { setDebugLogWriter } from '@/lib/telemetry/debugLog'
 import type * as StartupMilestones from './startupMilestones'
 
 const events: unknown[] = []
@@ -8,7 +8,7 @@ let startup: typeof StartupMilestones
 beforeEach(async () => {
   vi.useFakeTimers()
   vi.resetModules()
-  const log = await import('../telemetry/debugLog')
+  const log = await import('@/lib/telemetry/debugLog')
   events.length = 0
   log.setDebugLogWriter(({ event, fields }) => events.push([event, fields.sinceLaunchMs]))
   startup = await import('./startupMilestones')

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react'
-import { createListeners } from '../listeners'
-import { debugLog } from '../telemetry/debugLog'
+import { createListeners } from '@/lib/listeners'
+import { debugLog } from '@/lib/telemetry/debugLog'
 
 /** The first frame may never come: nobody is signed in, or the network is slow. */
 const SETTLE_FALLBACK_MS = 8000

@@ -1,6 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { PlaybackFailureError } from '../http/errors'
-import { ContractError, type FaultCategory } from '../state/contractFault'
+import { PlaybackFailureError } from '@/lib/http/errors'
+import { ContractError, type FaultCategory } from '@/lib/state/contractFault'
 import {
   beginUserWait,
   captureFault,

@@ -2,7 +2,7 @@ import {
   isPlaybackCancellation,
   isPlaybackNetworkFailure,
   type NativePlaybackError,
-} from '../http/nativePlaybackError'
+} from '@/lib/http/nativePlaybackError'
 
 export type FaultReport = {
   /** Area of the fault, such as "playback" or "sync". */

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { simulateMediaTransfer } from '@/platform/media-transfers'
 import { monitoringReports, monitoringStarts } from '@/platform/monitoring'
 import { prepareBreadcrumb, prepareEvent } from '@/platform/monitoring/prepareEvent'
-import { NetworkRequestError } from '../http/errors'
+import { NetworkRequestError } from '@/lib/http/errors'
 import { setDebugLogWriter } from './debugLog'
 import {
   addDiagnosticBreadcrumb,

@@ -5,7 +5,7 @@ import { mediaTransfers } from '@/platform/media-transfers'
 import type { MediaTransfer } from '@/platform/media-transfers/contract'
 import { monitoring } from '@/platform/monitoring'
 import type { MonitoringAttributes, MonitoringLevel } from '@/platform/monitoring/contract'
-import { currentAccountId } from '../http/accessTokens'
+import { currentAccountId } from '@/lib/http/accessTokens'
 import { setDebugLogWriter, writeDebugLogToConsole } from './debugLog'
 import {
   currentTelemetryUser,

@@ -1,14 +1,14 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type * as Platform from '@/platform/analytics/index.node'
 import type * as AppState from '@/platform/app-state/index.node'
-import { getDeviceDatabase } from '../device/deviceDatabase'
-import * as settings from '../settings/deviceSettings'
+import { getDeviceDatabase } from '@/lib/device/deviceDatabase'
+import * as settings from '@/lib/settings/deviceSettings'
 import type * as Analytics from './productAnalytics'
 import type * as Events from './productEvents'
 
 vi.hoisted(() => void (process.env.EXPO_PUBLIC_ANALYTICS_KEY = 'key'))
 // One database for all starts: opening one takes a second.
-vi.doMock('../settings/deviceSettings', () => settings)
+vi.doMock('@/lib/settings/deviceSettings', () => settings)
 
 let platform: typeof Platform
 let appState: typeof AppState

@@ -1,6 +1,6 @@
 import { crypto } from '@/platform/crypto'
-import { createListeners } from '../listeners'
-import { uuidBytesToHyphenated } from '../ids/uuidBytes'
+import { createListeners } from '@/lib/listeners'
+import { uuidBytesToHyphenated } from '@/lib/ids/uuidBytes'
 
 export type ProductEvent = {
   /** Snake case. */

@@ -1,6 +1,6 @@
 import { runNextTask } from '@/platform/next-task'
-import { abortError } from '../errors/abortError'
-import { debugLog } from '../telemetry/debugLog'
+import { abortError } from '@/lib/errors/abortError'
+import { debugLog } from '@/lib/telemetry/debugLog'
 
 /** What the learner waits for, what makes the screen current, what may be needed, and housekeeping. */
 export type WorkPriority = 'current' | 'refresh' | 'prepare' | 'maintenance'

@@ -1,4 +1,4 @@
-import { inAppBrowser } from '../in-app-browser'
+import { inAppBrowser } from '@/platform/in-app-browser'
 import type * as ClerkKit from './clerkKit'
 import type { SignInKit } from './contract'
 import type * as LocalKit from './localKit'

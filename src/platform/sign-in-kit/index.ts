@@ -1,4 +1,4 @@
-import { secureStore } from '../secure-store'
+import { secureStore } from '@/platform/secure-store'
 import { builtInKit } from './builtInKit'
 import type { SignInKit } from './contract'
 

@@ -1,4 +1,4 @@
-import { keyValue } from '../key-value'
+import { keyValue } from '@/platform/key-value'
 import { builtInKit } from './builtInKit'
 import type { SignInKit } from './contract'
 

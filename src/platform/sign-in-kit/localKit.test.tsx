@@ -4,7 +4,7 @@ import { act, cleanup, configure, renderHook, waitFor } from '@testing-library/r
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { localCertificate } from '../../../local-services/certificate'
 import { useLocalServices } from '../../../local-services/testServices'
-import { inAppBrowser } from '../in-app-browser/index.node'
+import { inAppBrowser } from '@/platform/in-app-browser/index.node'
 import { createLocalKit } from './localKit'
 
 configure({ asyncUtilTimeout: 10_000 })

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useMemo, useRef, useSyncExternalStore } from 'react'
 import type { SingleSignOn } from '../../../local-services/authProtocol'
-import type { InAppBrowser } from '../in-app-browser/contract'
+import type { InAppBrowser } from '@/platform/in-app-browser/contract'
 import type { SignInKit, SignInKitState } from './contract'
 import { localSignIn, localSignUp } from './localAttempts'
 import { createLocalLogin, hasEnded, SignInServiceError, type LoginStore } from './localLogin'

@@ -5,7 +5,7 @@ import {
   WASQLiteOpenFactory,
   WASQLiteVFS,
 } from '@powersync/web'
-import { crypto } from '../crypto'
+import { crypto } from '@/platform/crypto'
 import { TabDatabase } from './browser/tabDatabase'
 import type { Sql, SqlOpenOptions } from './contract'
 

@@ -7,7 +7,7 @@ import { t } from '@/i18n/translator'
 import type { LearningTab } from '@/learning/LearningAppProvider'
 import { ModalFocus } from '@/ui/ModalFocus'
 import { AppSafeArea } from '@/ui/startup/AppSafeArea'
-import { LearningShell } from '../tabs/LearningShell'
+import { LearningShell } from '@/shell/tabs/LearningShell'
 import { useGuestPages } from './useGuestPages'
 import { useSignInSheet } from './useSignInSheet'
 

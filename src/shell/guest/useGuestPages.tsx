@@ -4,7 +4,7 @@ import { YoutubeImmersionController } from '@/immersion/YoutubeImmersionControll
 import type { LearningTab } from '@/learning/LearningAppProvider'
 import { MyLearning } from '@/profile/MyLearning'
 import { LearningCenterHome, type WordStatus } from '@/vocabulary/LearningCenterHome'
-import type { LearningShellProps } from '../tabs/LearningShell'
+import type { LearningShellProps } from '@/shell/tabs/LearningShell'
 
 type GuestPagesOptions = {
   activeTab: LearningTab
