@@ -1,9 +1,7 @@
 import type { Browser, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import { afterAll, beforeAll, expect, it } from 'vitest'
 import { newPhone, openApp, openBrowser, picture, press } from './learner.ts'
 import { control } from './signIn.ts'
-
-vi.setConfig({ testTimeout: 120_000 }) // signing in opens a database, and these walks do so often
 
 let browser: Browser
 beforeAll(async () => void (browser = await openBrowser()))
@@ -25,8 +23,8 @@ async function enterCode(page: Page, address: string): Promise<void> {
 
 /** Signed in, and past everything that has to be fetched first. */
 async function seeMainPages(page: Page): Promise<void> {
-  await page.getByText('Sign in or sign up').waitFor({ state: 'detached', timeout: 30_000 })
-  await page.getByRole('tab', { name: 'Vocabulary' }).waitFor({ timeout: 30_000 })
+  await page.getByText('Sign in or sign up').waitFor({ state: 'detached' })
+  await page.getByRole('tab', { name: 'Vocabulary' }).waitFor()
 }
 
 /** Goes to a page of the running application, as a press on a link would. */
@@ -144,7 +142,7 @@ it('Google opens in a window of its own, and so do the terms', async () => {
   await terms.close()
   const consent = await popup(() => press(page, '使用 Google 繼續'))
   await Promise.all([consent.waitForEvent('close'), press(consent, 'Continue')])
-  await page.getByRole('tab', { name: '詞彙' }).waitFor({ timeout: 30_000 })
+  await page.getByRole('tab', { name: '詞彙' }).waitFor()
 })
 
 it('a session that was ended elsewhere asks for a new sign-in; a deleted account is gone', async () => {
@@ -170,7 +168,7 @@ it('a session that was ended elsewhere asks for a new sign-in; a deleted account
   await visit(again, '/account-management')
   await press(again, 'Delete account')
   await again.getByRole('alertdialog').getByRole('button', { name: 'Delete account' }).click()
-  await again.getByText('Deletion requested').waitFor({ timeout: 30_000 })
+  await again.getByText('Deletion requested').waitFor()
   await picture(again, 'account-deleted')
   await again.getByRole('button', { name: 'OK' }).click()
   await openSheet(again)

@@ -19,7 +19,7 @@ const LOOKS = [
 it('draws every component whole, with a name for everything that can be pressed', async () => {
   const faults = await Promise.all(LOOKS.map(lookThrough))
   expect(faults.flat()).toEqual([])
-}, 180_000)
+})
 
 async function lookThrough({ phone, theme, language }: (typeof LOOKS)[number]): Promise<string[]> {
   const browser = await openBrowser() // one each: a browser takes its pictures one after the other

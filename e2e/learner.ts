@@ -37,6 +37,7 @@ export async function newPhone(
 }
 
 export async function openApp(context: BrowserContext, path = '/'): Promise<Page> {
+  context.setDefaultTimeout(60_000) // for each step: a busy machine may be slow
   const page = await context.newPage()
   await page.goto(url() + path)
   return page

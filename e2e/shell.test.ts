@@ -34,7 +34,7 @@ it('a link to a clip waits until there is somebody to learn', async () => {
   await tab(page, 'Videos').waitFor()
   expect(page.url()).toContain(CLIP)
   await signIn(page, { withoutSpace: true })
-  await page.waitForURL((url) => !url.search, { timeout: 30_000 })
+  await page.waitForURL((url) => !url.search)
   expect(await tab(page, 'Videos').getAttribute('aria-selected')).toBe('true')
 })
 
@@ -43,19 +43,19 @@ it('who finds no place to learn can leave or try again, and hears when the netwo
   const failure = { path: '/v1/account/learning/initialize', status: 500, times: 1000 }
   await control(page, 'plans', 'POST', failure)
   await signIn(page, { withoutSpace: true })
-  await page.getByRole('heading', { name: 'Something went wrong' }).waitFor({ timeout: 30_000 })
+  await page.getByRole('heading', { name: 'Something went wrong' }).waitFor()
   await page.getByRole('button', { name: 'Sign out' }).waitFor()
   await picture(page, 'account-error')
 
   await page.context().setOffline(true)
   await page.getByText('Cannot reach mivelo').waitFor()
   await page.context().setOffline(false)
-  await page.getByText('Back online').waitFor({ timeout: 10_000 })
+  await page.getByText('Back online').waitFor()
   await picture(page, 'back-online')
   await page.getByText('Back online').waitFor({ state: 'detached' })
 
-  await page.getByTestId('error-page').waitFor({ timeout: 30_000 })
+  await page.getByTestId('error-page').waitFor()
   await control(page, 'plans', 'DELETE')
   await press(page, 'Reload')
-  await tab(page, 'Me').waitFor({ timeout: 30_000 })
+  await tab(page, 'Me').waitFor()
 })

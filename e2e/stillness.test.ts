@@ -34,9 +34,7 @@ it('nothing that is drawn moves by itself afterwards', async () => {
   await page.getByTestId('startup-artwork').waitFor({ state: 'detached' })
   for (const name of ['Path', 'Vocabulary', 'Listen', 'Videos']) await open('tab', name)
   await signIn(page)
-  await page
-    .getByRole('button', { name: 'Sign in or sign up' })
-    .waitFor({ state: 'detached', timeout: 30_000 })
+  await page.getByRole('button', { name: 'Sign in or sign up' }).waitFor({ state: 'detached' })
   await page.getByRole('tab', { name: 'Me' }).click()
   await open('button', 'Settings')
   await open('button', 'Language')

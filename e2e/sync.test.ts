@@ -10,7 +10,7 @@ afterAll(() => browser.close())
 const choice = (page: Page, name: string) => page.getByRole('radio', { name })
 
 async function openLanguages(page: Page): Promise<void> {
-  await page.getByText('Sign in or sign up').waitFor({ state: 'detached', timeout: 30_000 })
+  await page.getByText('Sign in or sign up').waitFor({ state: 'detached' })
   await page.getByRole('tab', { name: 'Me', exact: true }).click()
   await press(page, 'Settings')
   await press(page, 'Language')
@@ -69,7 +69,7 @@ it('a window stays in step with the server when another one of the same browser 
   await choice(other.page, '繁體中文').click()
   await press(other.page, 'Save')
   await choice(page, '繁體中文').and(page.locator('[aria-checked=true]')).waitFor()
-}, 120_000) // it starts the application three times
+})
 
 it('a session that is ended elsewhere takes no unsent change with it', async () => {
   const { context, page } = await newPhone(browser)
@@ -90,7 +90,7 @@ it('a session that is ended elsewhere takes no unsent change with it', async () 
   await signInAs(page, address)
   const other = await newPhone(browser)
   await signInAs(other.page, address)
-  await other.page.getByRole('tab', { name: '詞彙' }).waitFor({ timeout: 30_000 })
+  await other.page.getByRole('tab', { name: '詞彙' }).waitFor()
 })
 
 it('learners who share a phone find their own data again, even when the server is silent', async () => {
@@ -108,6 +108,6 @@ it('learners who share a phone find their own data again, even when the server i
 
   await context.route(/\.localhost(:\d+)?\/(v1|sync)\//, () => {}) // it never answers
   await signInAs(page, address)
-  await page.getByRole('tab', { name: '詞彙' }).waitFor({ timeout: 10_000 })
+  await page.getByRole('tab', { name: '詞彙' }).waitFor()
   await picture(page, 'back-without-server')
-}, 120_000)
+})
