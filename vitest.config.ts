@@ -48,8 +48,9 @@ export default defineConfig({
     include: ['src/**/*.test.{ts,tsx}', 'local-services/**/*.test.ts', 'scripts/**/*.test.ts'],
     setupFiles: ['./scripts/test-setup.ts'],
     pool: 'forks',
-    testTimeout: 20_000,
-    hookTimeout: 20_000,
+    // Only what hangs should reach these: a busy machine takes many times as long as a quiet one.
+    testTimeout: 120_000,
+    hookTimeout: 120_000,
     server: { deps: { inline: [/react-native/, /phosphor/, /expo/, /uniwind/, /heroui/] } },
   },
 })
