@@ -1,6 +1,8 @@
 import { t } from '@/i18n/translator'
 import { PlaybackFailureError, isRecoverableNetworkError } from '@/lib/http/errors'
 import { ContractError } from '@/lib/state/contractFault'
+import { asRecord } from '@/lib/valueChecks'
+import { speakToLearner } from './speakToLearner'
 
 /** The name under which a media download that ran out of time is thrown again. */
 export const MEDIA_DOWNLOAD_TIMEOUT = 'MediaDownloadTimeout'
@@ -13,7 +15,7 @@ export class LocalizedError extends Error {
     super(undefined, options)
     this.name = 'LocalizedError'
     this.key = key
-    Object.defineProperty(this, 'message', { configurable: true, get: () => t(key) })
+    speakToLearner(this, key)
   }
 }
 
@@ -39,10 +41,8 @@ function messageKey(error: unknown): string | null {
   if (error instanceof LocalizedError) return error.key
   if (error instanceof PlaybackFailureError) return '播放失败，请重试。'
 
-  const fault = error instanceof ContractError ? error.fault : error
-  const category = property(fault, 'category')
-  const recovery = property(fault, 'recovery')
-  const status = property(error, 'status') ?? null
+  const { category, recovery } = asRecord(error instanceof ContractError ? error.fault : error)
+  const status = asRecord(error).status ?? null
   const name = error instanceof Error ? error.name : null
 
   if (recovery === 'reauthenticate' || status === 401) return '请重新登录后再试。'
@@ -57,10 +57,4 @@ function messageKey(error: unknown): string | null {
   if (category === 'network' || (status === null && isRecoverableNetworkError(error)))
     return '网络连接失败，请稍后重试。'
   return null
-}
-
-function property(value: unknown, key: string): unknown {
-  return typeof value === 'object' && value !== null && key in value
-    ? (value as Record<string, unknown>)[key]
-    : null
 }

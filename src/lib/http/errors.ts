@@ -1,7 +1,9 @@
 import { onlineManager } from '@tanstack/react-query'
 import { t } from '@/i18n/translator'
+import { speakToLearner } from '@/lib/errors/speakToLearner'
 import { ContractError, type ContractFault } from '@/lib/state/contractFault'
 import { captureFault } from '@/lib/telemetry/monitoring'
+import { isRecord } from '@/lib/valueChecks'
 import {
   isPlaybackCancellation,
   isPlaybackNetworkFailure,
@@ -166,21 +168,12 @@ function refusalText(status: number): string {
   return '请求失败，请稍后重试。'
 }
 
-/** Translates at every reading: the learner may change the language while the error is shown. */
-function speakToLearner(error: Error, text: string): void {
-  Object.defineProperty(error, 'message', { configurable: true, get: () => t(text) })
-}
-
 function isTransientStatus(status: number): boolean {
   return status === 408 || status === 429 || status >= 500
 }
 
 function hasDomain(value: unknown): value is NativePlaybackError {
-  return (
-    typeof value === 'object' &&
-    value !== null &&
-    typeof (value as { domain?: unknown }).domain === 'string'
-  )
+  return isRecord(value) && typeof value.domain === 'string'
 }
 
 function textOf(value: unknown): string | undefined {
