@@ -1,7 +1,5 @@
 import { focusManager, type Query, type QueryClient } from '@tanstack/react-query'
-
-// Timers count in 32 bits, and one set for longer would ring at once.
-const LONGEST_TIMER_MS = 2 ** 31 - 1
+import { LONGEST_TIMER_MS } from '@/lib/longestTimer'
 
 /** Renews the queries on the screen at the time that their own data names. */
 export function observeQueryClock(client: QueryClient): () => void {

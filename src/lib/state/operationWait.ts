@@ -1,3 +1,4 @@
+import { LONGEST_TIMER_MS } from '@/lib/longestTimer'
 import { ContractError } from './contractFault'
 
 export type WaitOptions = {
@@ -9,8 +10,6 @@ export type WaitOptions = {
 }
 
 const DEFAULT_TIMEOUT_MS = 30_000
-// Timers count in 32 bits, and one set for longer would ring at once.
-const LONGEST_TIMER_MS = 2 ** 31 - 1
 
 export function validateWait({ timeoutMs = DEFAULT_TIMEOUT_MS, signal }: WaitOptions = {}): number {
   if (!Number.isFinite(timeoutMs) || timeoutMs <= 0) {
