@@ -13,7 +13,12 @@ import { isRecoverableNetworkError } from '@/lib/http/errors'
 import { queryScope, readPolicy, scopedContract } from '@/lib/state/accountState'
 import { ContractError, stateFault, type ContractFault } from '@/lib/state/contractFault'
 import { validateWait, waitForOperation, type WaitOptions } from '@/lib/state/operationWait'
-import type { OwnershipObserver, StateScope, Stop } from '@/lib/state/stateRuntime'
+import {
+  passes,
+  type OwnershipObserver,
+  type StateScope,
+  type Stop,
+} from '@/lib/state/stateRuntime'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { cachePolicy, getSessionQueryClient, queryGuard, queryOwner } from './client'
 
@@ -126,15 +131,6 @@ function findQuery<T>({ client, options }: ReadSource<T>): Query<T> {
   return client.getQueryCache().build<T, Error, T, QueryKey>(client, options)
 }
 
-function isActive({ assertCurrent }: { assertCurrent: () => void }): boolean {
-  try {
-    assertCurrent()
-    return true
-  } catch {
-    return false
-  }
-}
-
 function snapshotOf<T>(source: ReadSource<T>): () => ReadSnapshot<T> {
   const { client, options, completeness } = source
   let seen: readonly unknown[] = []
@@ -142,7 +138,7 @@ function snapshotOf<T>(source: ReadSource<T>): () => ReadSnapshot<T> {
   let failure: { error: unknown; fault: ContractFault } | undefined
 
   return () => {
-    const active = isActive(source)
+    const active = passes(source.assertCurrent)
     const query = client.getQueryCache().get<T>(options.queryHash)
     const state = query?.state
     const staleTime =
@@ -185,7 +181,7 @@ async function load<T>(source: ReadSource<T>, wait: WaitOptions = {}, refresh = 
   try {
     return await waitForOperation(fetching, wait)
   } catch (error) {
-    throw isActive(source) ? queryFailure(error) : new ContractError(closedQueryFault)
+    throw passes(source.assertCurrent) ? queryFailure(error) : new ContractError(closedQueryFault)
   }
 }
 
@@ -205,7 +201,7 @@ function cachedValue<T>(source: ReadSource<T>, freshness: WaitOptions['freshness
 }
 
 function subscribeTo<T>(source: ReadSource<T>, listener: () => void): Stop {
-  if (!isActive(source)) return () => {}
+  if (!passes(source.assertCurrent)) return () => {}
   const { client, options } = source
   const observer = new QueryObserver(client, options)
   const stopObserver = observer.subscribe(() => {
@@ -220,7 +216,7 @@ function subscribeTo<T>(source: ReadSource<T>, listener: () => void): Stop {
     if (type !== 'removed' || query.queryHash !== options.queryHash) return
     // Pointed at the options again, the observer makes a fresh query and fetches it.
     queueMicrotask(() => {
-      if (subscribed && isActive(source)) observer.setOptions(options)
+      if (subscribed && passes(source.assertCurrent)) observer.setOptions(options)
     })
   })
   return () => {

@@ -1,7 +1,7 @@
 import { hashKey, QueryObserver, type QueryClient, type QueryKey } from '@tanstack/react-query'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { stateFault, type ContractFault, type FaultRecovery } from './contractFault'
-import type { Stop } from './stateRuntime'
+import { passes, type Stop } from './stateRuntime'
 
 /** Whose data an operation changes. */
 export type StateOwner = Readonly<{
@@ -239,13 +239,4 @@ function watch<Result>(operation: ObservedOperation<Result>, listener: () => voi
     stops.push(observer.subscribe(notify), () => observer.destroy())
   }
   return () => stops.splice(0).forEach((stop) => stop())
-}
-
-function passes(guard: () => void): boolean {
-  try {
-    guard()
-    return true
-  } catch {
-    return false
-  }
 }

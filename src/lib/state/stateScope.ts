@@ -33,12 +33,7 @@ export class StateScope {
   }
 
   get active(): boolean {
-    try {
-      this.assertCurrent()
-      return true
-    } catch {
-      return false
-    }
+    return passes(() => this.assertCurrent())
   }
 
   /** Runs synchronous work. An ended scope's failure wins over the work's own error. */
@@ -120,6 +115,16 @@ export class StateScope {
       throw error
     }
     return stop
+  }
+}
+
+/** Asks a check that throws for a yes or a no. */
+export function passes(check: () => void): boolean {
+  try {
+    check()
+    return true
+  } catch {
+    return false
   }
 }
 
