@@ -140,8 +140,7 @@ describe('a transition', () => {
     { change: { version: 3 }, code: 'operation-version-unavailable', why: 'its action is newer' },
     { change: { input: '6' }, code: 'identity-payload-conflict', why: 'its input differs' },
   ])('is refused when $why', async ({ change, code }) => {
-    const { id, ...rest } = operation
-    const own = { ...rest, id: crypto.randomUuid() }
+    const own = { ...operation, id: crypto.randomUuid() }
     await commitDeviceTransition(own, add, JSON.parse)
     const fault = { fault: { code } }
     if ('version' in change) {
@@ -152,7 +151,6 @@ describe('a transition', () => {
       const repeated = commitDeviceTransition({ ...own, ...change }, add, JSON.parse)
       await expect(repeated).rejects.toMatchObject(fault)
     }
-    expect(id).not.toBe(own.id)
   })
 
   it('stores nothing when its result could not be read again', async () => {

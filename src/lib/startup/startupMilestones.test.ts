@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { setDebugLogWriter } from '@/lib/telemetry/debugLog'
 import type * as StartupMilestones from './startupMilestones'
 
 const events: unknown[] = []
@@ -13,10 +12,7 @@ beforeEach(async () => {
   log.setDebugLogWriter(({ event, fields }) => events.push([event, fields.sinceLaunchMs]))
   startup = await import('./startupMilestones')
 })
-afterEach(() => {
-  setDebugLogWriter(undefined)
-  vi.useRealTimers()
-})
+afterEach(() => void vi.useRealTimers())
 
 it('settles with the first frame, and notes each milestone once', async () => {
   const settled = vi.fn()
