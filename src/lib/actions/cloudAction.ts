@@ -9,7 +9,7 @@ import {
   queryScope,
   scopedContract,
 } from '@/lib/state/accountState'
-import { ContractError, stateFault } from '@/lib/state/contractFault'
+import { contractError, ContractError, stateFault } from '@/lib/state/contractFault'
 import {
   type OperationExecution,
   type OperationObservation,
@@ -123,13 +123,11 @@ function encode<Intent>(
     decode(JSON.parse(payload))
     return payload
   } catch (error) {
-    throw new ContractError(
-      stateFault(error, {
-        code: 'invalid-cloud-input',
-        category: 'validation',
-        recovery: 'change-input',
-      }),
-    )
+    throw contractError(error, {
+      code: 'invalid-cloud-input',
+      category: 'validation',
+      recovery: 'change-input',
+    })
   }
 }
 

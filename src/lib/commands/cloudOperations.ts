@@ -6,7 +6,7 @@ import {
   queryScope,
   scopedContract,
 } from '@/lib/state/accountState'
-import { ContractError, type ContractFault, stateFault } from '@/lib/state/contractFault'
+import { contractError, ContractError, type ContractFault } from '@/lib/state/contractFault'
 import {
   type OperationExecution,
   type OperationObservation,
@@ -205,14 +205,11 @@ function phaseOf({ code, recovery }: ContractFault) {
 }
 
 function unresolvedConfirmation(error: unknown): ContractError {
-  if (error instanceof ContractError) return error
-  return new ContractError(
-    stateFault(error, {
-      code: 'cloud-confirmation-unresolved',
-      category: 'unknown',
-      recovery: 'retry',
-    }),
-  )
+  return contractError(error, {
+    code: 'cloud-confirmation-unresolved',
+    category: 'unknown',
+    recovery: 'retry',
+  })
 }
 
 function uploadProofUnavailable(): ContractError {

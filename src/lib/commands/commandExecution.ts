@@ -1,6 +1,6 @@
 import type { QueryClient, QueryKey } from '@tanstack/react-query'
 import { queryOwner } from '@/lib/query/client'
-import { ContractError, stateFault } from '@/lib/state/contractFault'
+import { contractError, type ContractError } from '@/lib/state/contractFault'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { commandJournal } from './accountJournal'
@@ -161,6 +161,5 @@ function commandFailure(
   error: unknown,
   code: 'command-acceptance-failed' | 'command-local-commit-failed',
 ): ContractError {
-  if (error instanceof ContractError) return error
-  return new ContractError(stateFault(error, { code, category: 'storage', recovery: 'retry' }))
+  return contractError(error, { code, category: 'storage', recovery: 'retry' })
 }

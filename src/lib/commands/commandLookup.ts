@@ -1,6 +1,6 @@
 import { cachePolicy, getSessionQueryClient } from '@/lib/query/client'
 import { queryScope } from '@/lib/state/accountState'
-import { ContractError, stateFault } from '@/lib/state/contractFault'
+import { contractError } from '@/lib/state/contractFault'
 import { validateDeviceOperationId } from '@/lib/state/deviceOperations'
 import { captureAccountLease } from './accountStore'
 import type { AccountCommandDefinition } from './commandDefinition'
@@ -56,13 +56,11 @@ export async function recoverCommand<Input, Result>(
     } catch (error) {
       check()
       lease.assertCurrent()
-      throw new ContractError(
-        stateFault(error, {
-          code: 'operation-recovery-failed',
-          category: 'storage',
-          recovery: 'reconcile',
-        }),
-      )
+      throw contractError(error, {
+        code: 'operation-recovery-failed',
+        category: 'storage',
+        recovery: 'reconcile',
+      })
     }
   })
 }

@@ -2,7 +2,7 @@ import type { LockContext } from '@powersync/common'
 import { getSessionQueryClient, queryOwner } from '@/lib/query/client'
 import { hasPendingUserData, refreshAccountData } from '@/lib/replica/accountSync'
 import { powerSyncDatabase } from '@/lib/replica/userData'
-import { ContractError, stateFault } from '@/lib/state/contractFault'
+import { contractError, ContractError } from '@/lib/state/contractFault'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { readAccountCheckpoint } from './accountCheckpointRead'
@@ -166,13 +166,11 @@ function readable<T>(decode: () => T): T {
   try {
     return decode()
   } catch (error) {
-    throw new ContractError(
-      stateFault(error, {
-        code: 'invalid-resource-import-source',
-        category: 'storage',
-        recovery: 'reconcile',
-      }),
-    )
+    throw contractError(error, {
+      code: 'invalid-resource-import-source',
+      category: 'storage',
+      recovery: 'reconcile',
+    })
   }
 }
 
