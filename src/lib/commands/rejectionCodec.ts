@@ -1,4 +1,6 @@
+import { parseJson } from '@/lib/ids/publicIds'
 import { ContractError, type ContractFault } from '@/lib/state/contractFault'
+import { asRecord } from '@/lib/valueChecks'
 
 /** The fault of a failure that will repeat for ever, so that the command must not be tried again. */
 export function commandRejection(error: unknown): ContractFault | undefined {
@@ -16,7 +18,7 @@ export function invalidCommandRejection(): ContractError {
 
 /** Reads a refusal that was stored on a journal row. */
 export function decodeCommandRejection(text: string): ContractFault {
-  const { code, category, recovery, message } = parseFault(text)
+  const { code, category, recovery, message } = asRecord(parseJson(text)) as Partial<ContractFault>
   const fault = Object.freeze({ code, category, recovery, message })
   if (!isRefusal(fault)) throw invalidCommandRejection()
   return fault
@@ -28,12 +30,4 @@ function isRefusal(fault: Partial<ContractFault>): fault is ContractFault {
   return category === 'validation' || category === 'conflict'
     ? recovery === 'change-input'
     : category === 'authorization' && recovery === 'none'
-}
-
-function parseFault(text: string): Partial<ContractFault> {
-  try {
-    return (JSON.parse(text) as Partial<ContractFault> | null) ?? {}
-  } catch {
-    throw invalidCommandRejection()
-  }
 }

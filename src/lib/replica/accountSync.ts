@@ -2,6 +2,7 @@ import { appEnvironment } from '@/config/appEnvironment'
 import { hasPendingAccountCommands } from '@/lib/commands/accountCommand'
 import { recoverAccountCommands } from '@/lib/commands/commandRecovery'
 import { currentAccountId } from '@/lib/http/accessTokens'
+import { parseJson } from '@/lib/ids/publicIds'
 import { getSessionQueryClient } from '@/lib/query/client'
 import { clearListSnapshots } from '@/lib/query/listSnapshots'
 import { clearAccountDeviceData } from '@/lib/settings/deviceSettings'
@@ -174,10 +175,6 @@ const restoredKey = () => `${replica.keyPrefix}:restored-session`
 const earlierRestoredKey = () => `${replica.keyPrefix}:account:20260923120000`
 
 function isSessionOf(accountId: string, restored: string): boolean {
-  try {
-    const session: unknown = JSON.parse(restored)
-    return Array.isArray(session) && session[0] === accountId && typeof session[1] === 'string'
-  } catch {
-    return false
-  }
+  const session = parseJson(restored)
+  return Array.isArray(session) && session[0] === accountId && typeof session[1] === 'string'
 }

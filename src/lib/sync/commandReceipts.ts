@@ -1,5 +1,6 @@
 import { hashKey, type QueryClient } from '@tanstack/react-query'
 import type { CommandReceipt, StateCommand } from '@/lib/commands/stateCommand'
+import { parseJson } from '@/lib/ids/publicIds'
 import type { QueryOwner } from '@/lib/query/client'
 import {
   ContractError,
@@ -8,6 +9,7 @@ import {
   FAULT_RECOVERIES,
 } from '@/lib/state/contractFault'
 import { debugFail } from '@/lib/telemetry/debugLog'
+import { asRecord } from '@/lib/valueChecks'
 
 export function commandReceiptKey(
   command: Pick<StateCommand, 'id' | 'key' | 'version'>,
@@ -64,7 +66,7 @@ export function publishCommandReceipt(
 
 /** Reads a fault that was stored on a journal row. */
 export function decodeCommandFault(text: string): ContractFault {
-  const { code, category, recovery, message } = parseFault(text)
+  const { code, category, recovery, message } = asRecord(parseJson(text)) as Partial<ContractFault>
   if (
     typeof code !== 'string' ||
     code === '' ||
@@ -77,14 +79,4 @@ export function decodeCommandFault(text: string): ContractFault {
     throw invalidCommandReceipt()
   }
   return Object.freeze({ code, category, recovery, message })
-}
-
-function parseFault(text: string): Partial<ContractFault> {
-  try {
-    const value: unknown = JSON.parse(text)
-    if (typeof value === 'object' && value !== null) return value
-  } catch {
-    // Unparsable text is as damaged as a text that holds no record.
-  }
-  throw invalidCommandReceipt()
 }

@@ -1,4 +1,5 @@
 import { currentAccountId } from '@/lib/http/accessTokens'
+import { parseJson } from '@/lib/ids/publicIds'
 import { ContractError, type ContractFault, stateFault } from '@/lib/state/contractFault'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import type { SqlDatabase } from '@/platform/sql/contract'
@@ -89,7 +90,7 @@ export async function recordCommandUploads(
     const published: { id: string; evidence: CommandReplicationEvidence }[] = []
     const rows = await store.getAll<UploadRow>(UNCONFIRMED_ROWS, [owner, clientId, uploaded])
     for (const row of rows) {
-      const positions = requirePositions(parse(row.upload_ids))
+      const positions = requirePositions(parseJson(row.upload_ids))
       const receipts = confirmations
         .filter((confirmation) => positions.some((each) => confirmation.positions.includes(each)))
         .reduce(withReceipt, readReceipts(row.upload_receipts ?? '[]', clientId))
@@ -149,7 +150,7 @@ export async function recordCommandUploadFailure(
 /** Whether the server will never confirm the command with this stored `replication_error`. */
 export function isTerminalUploadFailure(text: string | null): boolean {
   if (!text) return false
-  const error = parse(text) as Partial<CommandReplicationError> | null | undefined
+  const error = parseJson(text) as Partial<CommandReplicationError> | null
   return (
     error?.refused === true || (isSettledUploadConflictCode(error?.code) && Boolean(error?.receipt))
   )
@@ -187,7 +188,7 @@ export async function readCommandUpload(
   if (!row?.applied_at || row.rejected_at || !row.upload_ids || row.upload_client !== clientId) {
     throw invalidUploadBinding()
   }
-  const positions = requirePositions(parse(row.upload_ids))
+  const positions = requirePositions(parseJson(row.upload_ids))
   if (!row.confirmed_at) {
     if (isTerminalUploadFailure(row.replication_error)) {
       throw new ContractError(decodeCommandFault(row.replication_error ?? ''))
@@ -229,7 +230,7 @@ function terminalFields(
 }
 
 function readReceipts(text: string, clientId: string): CommandUploadReceipt[] {
-  const stored = parse(text)
+  const stored = parseJson(text)
   if (!Array.isArray(stored)) throw new StateUploadReceiptError()
   return stored.map((item: Partial<CommandUploadReceipt> | null) => {
     const positions = requirePositions(item?.positions)
@@ -251,12 +252,4 @@ function withReceipt(
 function covers(receipts: readonly CommandUploadReceipt[], positions: readonly number[]): boolean {
   const confirmed = new Set(receipts.flatMap((receipt) => receipt.positions))
   return positions.length > 0 && positions.every((position) => confirmed.has(position))
-}
-
-function parse(text: string): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
-  }
 }

@@ -1,3 +1,4 @@
+import { parseJson } from '@/lib/ids/publicIds'
 import { StateUploadReceiptError } from './uploadErrors'
 import { type DurableUploadIdentity, stateUploadIdentity } from './uploadIdentity'
 
@@ -19,12 +20,8 @@ export function requirePositions(value: unknown): readonly number[] {
 
 /** The list that a JSON text holds, or nothing when it holds none. */
 export function parsePositions(text: string): readonly number[] | undefined {
-  try {
-    const value: unknown = JSON.parse(text)
-    return isPositionList(value) ? value : undefined
-  } catch {
-    return undefined
-  }
+  const value = parseJson(text)
+  return isPositionList(value) ? value : undefined
 }
 
 /** The identity of the transaction that carries these entries. */
