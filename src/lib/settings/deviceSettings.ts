@@ -13,6 +13,7 @@ import {
 } from '@/lib/query/client'
 import { accountState, AccountStateUnavailableError } from '@/lib/state/accountState'
 import { StateOperationEndedError, StateRuntime, type StateLease } from '@/lib/state/stateRuntime'
+import { readUnderLease, writeUnderLease } from '@/lib/sync/leasedTransactions'
 import {
   createLocalSetting,
   decodeStored,
@@ -132,18 +133,8 @@ function accountStorage(context: StateLease, legacy: DeviceStorage['legacy']): D
       context.assertCurrent()
       return {
         getOptional: accountState.guard(context, database).getOptional,
-        readTransaction: (body) =>
-          accountState.transaction(
-            context,
-            { transaction: (work) => database.readTransaction(work) },
-            body,
-          ),
-        writeTransaction: (body) =>
-          accountState.transaction(
-            context,
-            { transaction: (work) => database.writeTransaction(work) },
-            body,
-          ),
+        readTransaction: (body) => readUnderLease(context, database, body),
+        writeTransaction: (body) => writeUnderLease(context, database, body),
       }
     },
   }
