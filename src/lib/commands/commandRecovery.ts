@@ -69,12 +69,11 @@ function failedCommands(client: QueryClient): CommandMutation[] {
 /** The last failure tells the watcher that there is something left to recover. */
 function keepLastFailure(client: QueryClient): void {
   const cache = client.getMutationCache()
-  const settled = cache
-    .getAll()
-    .filter((mutation) => isRecovery(mutation) && mutation.state.status !== 'pending')
-  const last = client.getMutationCache().getAll().filter(isRecovery).at(-1)
-  for (const mutation of settled) {
-    if (mutation.state.status === 'success' || mutation !== last) cache.remove(mutation)
+  const recoveries = cache.getAll().filter(isRecovery)
+  for (const mutation of recoveries) {
+    const { status } = mutation.state
+    if (status === 'pending') continue
+    if (status === 'success' || mutation !== recoveries.at(-1)) cache.remove(mutation)
   }
 }
 
