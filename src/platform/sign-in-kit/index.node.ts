@@ -1,4 +1,4 @@
-import { useLayoutEffect, useMemo, useRef, useSyncExternalStore } from 'react'
+import { useMemo, useSyncExternalStore } from 'react'
 import type {
   KitSession,
   KitUser,
@@ -7,7 +7,7 @@ import type {
   SignInProgress,
   SignUpProgress,
 } from './contract'
-import { callReverified } from './reverification'
+import { useReverifiedCall } from './reverification'
 
 type KitState = Pick<SignInKitState, 'sessionLoaded' | 'session' | 'userLoaded' | 'user'>
 type Step = keyof typeof DEFAULT_ANSWERS
@@ -154,19 +154,11 @@ export const signInKit: SignInKit = {
     return useMemo(() => ({ ...current, ...operations }), [current])
   },
   useFailedToStart: () => useSyncExternalStore(subscribe, () => failedToStart),
-  useReverification(onDemand) {
-    const latest = useRef(onDemand)
-    useLayoutEffect(() => void (latest.current = onDemand))
-    return useMemo(
-      () => (call) =>
-        callReverified(
-          call,
-          (error) => (error instanceof ReverificationRequiredError ? {} : undefined),
-          (demand) => latest.current(demand),
-        ),
-      [],
-    )
-  },
+  useReverification: (onDemand) => useReverifiedCall(reverificationDemand, onDemand),
+}
+
+function reverificationDemand(error: unknown) {
+  return error instanceof ReverificationRequiredError ? {} : undefined
 }
 
 function subscribe(listener: () => void): () => void {

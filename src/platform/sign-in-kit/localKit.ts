@@ -1,11 +1,11 @@
-import { useLayoutEffect, useMemo, useRef, useSyncExternalStore } from 'react'
+import { useMemo, useSyncExternalStore } from 'react'
 import type { SingleSignOn } from '../../../local-services/authProtocol'
 import type { InAppBrowser } from '@/platform/in-app-browser/contract'
 import type { SignInKit, SignInKitState } from './contract'
 import { localSignIn, localSignUp } from './localAttempts'
 import { createLocalLogin, hasEnded, SignInServiceError, type LoginStore } from './localLogin'
 import { localSession, localUser } from './localUser'
-import { callReverified } from './reverification'
+import { useReverifiedCall } from './reverification'
 
 type Surroundings = {
   /** Where the service runs, such as "https://pelto.localhost:8443". */
@@ -86,15 +86,7 @@ export function createLocalKit({ origin, store, browser }: Surroundings): SignIn
       return useMemo(() => ({ ...current, ...operations }), [current])
     },
     useFailedToStart: () => false, // without the service the last known state serves
-    useReverification(onDemand) {
-      const latest = useRef(onDemand)
-      useLayoutEffect(() => void (latest.current = onDemand))
-      return useMemo(
-        () => (call) =>
-          callReverified(call, reverificationDemand, (demand) => latest.current(demand)),
-        [],
-      )
-    },
+    useReverification: (onDemand) => useReverifiedCall(reverificationDemand, onDemand),
   }
 }
 
