@@ -7,9 +7,8 @@ import { SettingsPage } from '@/ui/settings-kit/SettingsPage'
 import { SettingsRow } from '@/ui/settings-kit/SettingsRow'
 import { SettingsSection } from '@/ui/settings-kit/SettingsSection'
 import { Text } from '@/ui/Text'
-import { CODE_LENGTH } from './sign-in/codeCellGeometry'
 import type { SignInProvider } from './signInOperations'
-import { isEmailAddress } from './useSignIn'
+import { codeDigits, isEmailAddress } from './useSignIn'
 
 export type LinkedProvider = {
   provider: SignInProvider
@@ -128,9 +127,7 @@ function VerificationPage(props: AccountManagementProps) {
             <Input
               aria-label={t('六位验证码')}
               value={code}
-              onChangeText={(text) =>
-                props.onCode(text.replace(/[^0-9]/g, '').slice(0, CODE_LENGTH))
-              }
+              onChangeText={(text) => props.onCode(codeDigits(text))}
               inputMode="numeric"
               autoComplete="one-time-code"
               textContentType="oneTimeCode"

@@ -167,7 +167,7 @@ export function createSignInOperations() {
       if (busy) return
       await alone(async () => {
         const { cancelled, activate } = await kit.signInOnPage(
-          provider === 'google' ? 'oauth_google' : 'oauth_apple',
+          `oauth_${provider}`,
           inAppBrowser.redirectUrl(SIGN_IN_CALLBACK_PATH),
         )
         if (cancelled) return

@@ -78,9 +78,8 @@ export function useAccountManagement({ onBack, onSignOut }: Exits): AccountManag
     if (!user) return
     const known = accountOf(user, provider)
     const redirectUrl = inAppBrowser.redirectUrl(SIGN_IN_CALLBACK_PATH)
-    const strategy = provider === 'google' ? 'oauth_google' : 'oauth_apple'
     const page = await reverification.run(() =>
-      known ? known.reauthorize(redirectUrl) : user.linkAccount(strategy, redirectUrl),
+      known ? known.reauthorize(redirectUrl) : user.linkAccount(`oauth_${provider}`, redirectUrl),
     )
     if (!page) throw new LocalizedError('认证请求失败，请稍后重试。')
     const { type } = await inAppBrowser.openAuthSession(page, redirectUrl)

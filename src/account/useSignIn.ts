@@ -102,7 +102,7 @@ export function useSignIn(actions: AuthenticationActions) {
 
     /** The sixth digit sends the code. The same code goes out again only after a failure. */
     enterCode(text: string) {
-      const code = text.replace(/[^0-9]/g, '').slice(0, CODE_LENGTH)
+      const code = codeDigits(text)
       update({ code, error: null })
       if (code.length < CODE_LENGTH || (code === state.code && !state.error)) return
       void run(async () => {
@@ -160,6 +160,11 @@ export function useSignIn(actions: AuthenticationActions) {
       })
     },
   }
+}
+
+/** A code as it is typed or pasted, without what is no part of it. */
+export function codeDigits(text: string): string {
+  return text.replace(/[^0-9]/g, '').slice(0, CODE_LENGTH)
 }
 
 export function isEmailAddress(text: string): boolean {
