@@ -16,7 +16,8 @@ export function localizedWordbookCopy(
   { title, description, translations }: Wordbook,
   supportLanguage?: string,
 ): WordbookCopy {
-  const copies = languagesToTry(supportLanguage).map((tag) => recordOf(recordOf(translations)[tag]))
+  const byLanguage = recordOf(translations)
+  const copies = languagesToTry(supportLanguage).map((tag) => recordOf(byLanguage[tag]))
   const translated = (field: keyof WordbookCopy) =>
     copies
       .map((copy) => copy[field])
