@@ -49,12 +49,11 @@ function shape(name: string, attributes: Attributes): Shape {
   const number = (key: string) => Number(attributes[key] ?? 0)
   const paint = (color?: string) => (color && color !== 'none' ? color : undefined)
   const stroke = paint(attributes.stroke)
-  const look = {
+  const looks = {
     fill: paint(attributes.fill),
-    stroke: stroke && { color: stroke, width: number('stroke-width') },
+    stroke: stroke ? { color: stroke, width: number('stroke-width') } : undefined,
     opacity: attributes.opacity === undefined ? undefined : number('opacity'),
   }
-  const looks = { ...look, stroke: look.stroke || undefined }
   if (name === 'path') return { ...looks, paths: pathPoints(attributes.d ?? '') }
   if (name === 'circle' || name === 'ellipse') {
     const [rx, ry] = name === 'circle' ? [number('r'), number('r')] : [number('rx'), number('ry')]
