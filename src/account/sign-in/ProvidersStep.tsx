@@ -47,7 +47,8 @@ export function ProvidersStep({ signIn, canClose }: { signIn: SignIn; canClose: 
             contentContainerClassName="grow px-6 pb-5 pt-4"
             keyboardShouldPersistTaps="handled"
             scrollEventThrottle={16}
-            onScroll={({ nativeEvent }) => setScrollOffset(nativeEvent.contentOffset.y)}
+            // Only its sign counts, and every new number would draw the whole sheet again.
+            onScroll={({ nativeEvent }) => setScrollOffset(Math.sign(nativeEvent.contentOffset.y))}
           >
             <Text
               typography="heading"
