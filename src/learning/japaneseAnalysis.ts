@@ -1,4 +1,4 @@
-import { isRecord, isWritten } from '@/lib/valueChecks'
+import { isFilled, isRecord, isWritten } from '@/lib/valueChecks'
 
 /** A subtitle taken apart. Ids are decimal texts, since they may exceed what a number holds. */
 export type JapaneseAnalysis = { paragraphs: readonly AnalysisParagraph[] }
@@ -112,7 +112,7 @@ function tokenText(token: Json): string | undefined {
     areExplanations(explanations) &&
     (timing === undefined || isTiming(timing)) &&
     [pos, lemma, inflectionType, inflectionForm, romanization, reading].every(isOptionalText)
-  return wellFormed && typeof literal === 'string' && literal !== '' ? literal : undefined
+  return wellFormed && isFilled(literal) ? literal : undefined
 }
 
 function areExplanations(value: unknown): boolean {
@@ -145,11 +145,7 @@ function isTiming(value: unknown): boolean {
 }
 
 function areDistinctTexts(value: unknown): boolean {
-  return (
-    Array.isArray(value) &&
-    value.every((text) => typeof text === 'string' && text !== '') &&
-    new Set(value).size === value.length
-  )
+  return Array.isArray(value) && value.every(isFilled) && new Set(value).size === value.length
 }
 
 const decimalId: Reader = ({ id }) => (isDecimalId(id) ? id : undefined)

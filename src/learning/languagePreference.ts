@@ -15,7 +15,7 @@ import { ensureAccountData } from '@/lib/replica/accountSync'
 import { effectiveSupportLanguage } from '@/lib/replica/replicaViews'
 import { powerSyncDatabase } from '@/lib/replica/userData'
 import { ContractError } from '@/lib/state/contractFault'
-import { asRecord } from '@/lib/valueChecks'
+import { asRecord, isTime } from '@/lib/valueChecks'
 
 /** The language of the interface, of subtitle translations and of glosses. */
 export type LanguagePreference = { effectiveSupportLanguage: string }
@@ -121,10 +121,9 @@ async function applyLanguage(
 function decodeChange(raw: unknown): LanguageChange {
   const { scopeId, value, recordedAt } = asRecord(raw)
   const spaceId = typeof scopeId === 'string' ? asUuid('spc_', scopeId) : null
-  const time = typeof recordedAt === 'string' ? Date.parse(recordedAt) : NaN
-  if (!spaceId || typeof value !== 'string' || Number.isNaN(time)) throw invalidPreference()
+  if (!spaceId || typeof value !== 'string' || !isTime(recordedAt)) throw invalidPreference()
   if (!isKnownLanguage(value)) throw invalidLanguage()
-  return { scopeId: spaceId, value, recordedAt: new Date(time).toISOString() }
+  return { scopeId: spaceId, value, recordedAt: new Date(recordedAt).toISOString() }
 }
 
 function decodePreference(raw: unknown): LanguagePreference {
