@@ -1,8 +1,8 @@
-import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { request } from 'node:https'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { describe, expect, it } from 'vitest'
+import { afterAll, describe, expect, it } from 'vitest'
 import { createNodeClient } from './nodeClient.ts'
 import { startLocalServices } from './server.ts'
 import { useLocalServices } from './testServices.ts'
@@ -12,6 +12,7 @@ mkdirSync(join(folder, 'site'))
 writeFileSync(join(folder, 'site', 'index.html'), 'application')
 writeFileSync(join(folder, 'site', 'app.js'), 'script')
 writeFileSync(join(folder, 'secret.txt'), 'secret')
+afterAll(() => rmSync(folder, { recursive: true, force: true }))
 
 const server = useLocalServices({ staticFolder: join(folder, 'site'), controlOverHttp: true })
 const text = async (path: string, headers: Record<string, string> = {}) => {
