@@ -34,5 +34,7 @@ function dataDirectory(): string {
   const created = mkdtempSync(join(tmpdir(), 'pelto-data-'))
   process.env.PELTO_DATA_DIRECTORY = created
   process.once('exit', () => rmSync(created, { recursive: true, force: true }))
+  // Workers of tests are ended by a signal, and without this nothing would be removed.
+  process.once('SIGTERM', () => process.exit())
   return created
 }
