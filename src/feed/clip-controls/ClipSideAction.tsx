@@ -57,7 +57,7 @@ type ActionProps = Omit<ClipSideActionProps, 'accessory'>
 
 /** Over the picture: the icon above its label. */
 function RailAction(props: ActionProps) {
-  const { icon, label, active = false, disabled = false, busy, iconContent, iconOverlay } = props
+  const { label, active = false, disabled = false, iconContent, iconOverlay } = props
   const compact = useFeedScreenTier() === 'compact'
   const scale = usePop(active, iconContent)
   const shadow = { ...mediaActionShadow, textShadowColor: useThemeColor('media-action-shadow') }
@@ -82,22 +82,12 @@ function RailAction(props: ActionProps) {
             ]}
           >
             {iconOverlay}
-            {busy ? (
-              <View style={{ width: iconSize.sideAction, height: iconSize.sideAction }}>
-                <AwaitingIndicator media />
-              </View>
-            ) : (
-              (iconContent ??
-              (icon && (
-                <BrandIcon
-                  name={icon}
-                  size={iconSize.sideAction}
-                  weight={props.iconWeight}
-                  className={active ? 'text-clip-saved' : 'text-media-foreground'}
-                  aria-hidden
-                />
-              )))
-            )}
+            <ActionIcon
+              {...props}
+              size={iconSize.sideAction}
+              color={active ? 'text-clip-saved' : 'text-media-foreground'}
+              media
+            />
           </Animated.View>
           {/* Wider than the button, so that no language loses the end of a word. */}
           <View className="-mx-4 max-w-20">
@@ -118,7 +108,7 @@ function RailAction(props: ActionProps) {
 
 /** On a light page: the icon beside its label. */
 function BarAction(props: ActionProps) {
-  const { icon, label, active = false, disabled = false, busy, iconContent, iconOverlay } = props
+  const { label, active = false, disabled = false, iconContent, iconOverlay } = props
   const { tone = 'default', emphasis = 'default' } = props
   const bar = ACTION_BAR[useFeedScreenTier()]
   const scale = usePop(active, iconContent)
@@ -149,22 +139,7 @@ function BarAction(props: ActionProps) {
         }}
       >
         {iconOverlay}
-        {busy ? (
-          <View className="absolute inset-0">
-            <AwaitingIndicator />
-          </View>
-        ) : (
-          (iconContent ??
-          (icon && (
-            <BrandIcon
-              name={icon}
-              size={bar.iconSize}
-              weight={props.iconWeight}
-              className={color}
-              aria-hidden
-            />
-          )))
-        )}
+        <ActionIcon {...props} size={bar.iconSize} color={color} />
       </Animated.View>
       <Text
         weight={known || emphasis === 'primary' ? 'semibold' : 'medium'}
@@ -175,6 +150,30 @@ function BarAction(props: ActionProps) {
         {label}
       </Text>
     </Pressable>
+  )
+}
+
+type ActionIconProps = Pick<ActionProps, 'icon' | 'busy' | 'iconContent' | 'iconWeight'> & {
+  size: number
+  /** A text colour class. */
+  color: string
+  media?: boolean
+}
+
+function ActionIcon(props: ActionIconProps) {
+  const { icon, busy, iconContent, iconWeight, size, color, media } = props
+  if (busy) {
+    return (
+      <View style={{ width: size, height: size }}>
+        <AwaitingIndicator media={media} />
+      </View>
+    )
+  }
+  return (
+    iconContent ??
+    (icon && (
+      <BrandIcon name={icon} size={size} weight={iconWeight} className={color} aria-hidden />
+    ))
   )
 }
 
