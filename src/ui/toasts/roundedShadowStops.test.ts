@@ -8,10 +8,10 @@ it.each([
   { what: 'a square corner', radius: 0, half: 25, byte: 26, count: 9, peak: 13, second: null },
 ])('bends the fade around $what', ({ radius, half, byte, count, peak, second }) => {
   const stops = roundedShadowStops(radius, half, SHADOW_FADE.positions, SHADOW_FADE.alphas, byte)
+  expect(stops).toHaveLength(count)
   expect(stops[0]).toEqual({ offset: 0, opacity: peak / 255 })
   expect(stops.at(-1)).toEqual({ offset: 1, opacity: 0 })
   if (second) {
-    expect(stops).toHaveLength(count)
     expect(stops[1]?.offset).toBeCloseTo(second[0] ?? 0, 4)
     expect(stops[1]?.opacity).toBeCloseTo((second[1] ?? 0) / 255, 6)
   }
