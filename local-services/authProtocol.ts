@@ -62,10 +62,7 @@ export type AuthErrorCode =
   | 'form_code_incorrect'
   | 'verification_expired'
   | 'verification_not_sent'
-  | 'form_password_incorrect'
   | 'form_password_or_identifier_incorrect'
-  | 'form_password_pwned'
-  | 'form_password_compromised'
   | 'form_password_length_too_short'
   | 'form_identifier_exists'
   | 'form_identifier_not_found'
@@ -76,16 +73,12 @@ export type AuthErrorCode =
   | 'attempt_not_ready'
   | 'too_many_requests'
 
-export type VerificationStatus = 'unverified' | 'verified' | 'expired'
+export type VerificationStatus = 'unverified' | 'verified'
 
 // Signing in ---------------------------------------------------------------------------------
 
 export type SignInStatus =
-  | 'needs_identifier'
-  | 'needs_first_factor'
-  | 'needs_second_factor'
-  | 'needs_new_password'
-  | 'complete'
+  'needs_first_factor' | 'needs_second_factor' | 'needs_new_password' | 'complete'
 
 export type FactorStrategy = 'password' | 'email_code' | 'reset_password_email_code'
 
