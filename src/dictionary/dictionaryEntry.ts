@@ -1,4 +1,4 @@
-import { isFilled, isRecord } from '@/lib/valueChecks'
+import { asRecord, isFilled, isRecord } from '@/lib/valueChecks'
 
 /** A Japanese word, explained in one support language. */
 export type DictionaryEntry = {
@@ -63,7 +63,7 @@ export type DictionaryTerm = {
 /** Refuses the whole list for one invalid entry. */
 export function validateEntries(entries: unknown): asserts entries is DictionaryEntry[] {
   if (!Array.isArray(entries)) throw new Error('Invalid dictionary membership.')
-  const records = entries.map((entry) => (isRecord(entry) ? entry : {}))
+  const records = entries.map(asRecord)
   if (new Set(records.map(({ id }) => id)).size < records.length) {
     throw new Error('Invalid dictionary membership.')
   }

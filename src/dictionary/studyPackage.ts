@@ -1,4 +1,4 @@
-import { isRecord } from '@/lib/valueChecks'
+import { asRecord, isRecord } from '@/lib/valueChecks'
 import { validateEntries, type DictionaryEntry } from './dictionaryEntry'
 
 export type StudyPackageManifest = {
@@ -50,13 +50,13 @@ function hasMembers(
   wordbooks: readonly unknown[],
   identities: ReadonlySet<string>,
 ): boolean {
-  const ids = new Set(wordbooks.map((wordbook) => isRecord(wordbook) && wordbook.id))
+  const ids = new Set(wordbooks.map((wordbook) => asRecord(wordbook).id))
   return (
     ids.size === wordbooks.length &&
     ids.size === expectedIds.length &&
     expectedIds.every((id) => ids.has(id)) &&
     wordbooks.every((wordbook) => {
-      const members = isRecord(wordbook) ? wordbook.identityIds : undefined
+      const members = asRecord(wordbook).identityIds
       return (
         Array.isArray(members) &&
         new Set(members).size === members.length &&
