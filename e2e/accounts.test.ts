@@ -1,7 +1,7 @@
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { newPhone, openApp, openBrowser, picture, press } from './learner.ts'
-import { control } from './signIn.ts'
+import { newPhone, openApp, openBrowser, picture, press, visit } from './learner.ts'
+import { control, endSession } from './signIn.ts'
 
 let browser: Browser
 beforeAll(async () => void (browser = await openBrowser()))
@@ -25,14 +25,6 @@ async function enterCode(page: Page, address: string): Promise<void> {
 async function seeMainPages(page: Page): Promise<void> {
   await page.getByText('Sign in or sign up').waitFor({ state: 'detached' })
   await page.getByRole('tab', { name: 'Vocabulary' }).waitFor()
-}
-
-/** Goes to a page of the running application, as a press on a link would. */
-async function visit(page: Page, path: string): Promise<void> {
-  await page.evaluate((to) => {
-    history.pushState({}, '', to)
-    dispatchEvent(new PopStateEvent('popstate', { state: {} }))
-  }, path)
 }
 
 async function signOut(page: Page): Promise<void> {
@@ -157,8 +149,7 @@ it('a session that was ended elsewhere asks for a new sign-in; a deleted account
   }
   await openSheet(page)
   await signIn(page)
-  const login = JSON.parse((await storedLogin(page))!)
-  await control(page, `sessions/${login.session.id}`, 'DELETE')
+  await endSession(page)
   await page.close()
 
   const again = await openApp(context)
@@ -177,6 +168,3 @@ it('a session that was ended elsewhere asks for a new sign-in; a deleted account
   await press(again, 'Continue')
   await again.getByText('No account uses this email. Please create one first.').waitFor()
 })
-
-const storedLogin = (page: Page) =>
-  page.evaluate(() => Object.values(localStorage).find((item) => item.includes('"secret"')))

@@ -43,6 +43,13 @@ export async function openApp(context: BrowserContext, path = '/'): Promise<Page
   return page
 }
 
+/** Goes to a page of the running application, as a press on a link would. */
+export const visit = (page: Page, path: string) =>
+  page.evaluate((to) => {
+    history.pushState({}, '', to)
+    dispatchEvent(new PopStateEvent('popstate', { state: {} }))
+  }, path)
+
 export async function picture(page: Page, name: string): Promise<void> {
   const folder = join(root, 'e2e', 'screenshots')
   await mkdir(folder, { recursive: true })

@@ -28,3 +28,11 @@ export async function signInAs(page: Page, emailAddress: string): Promise<void> 
   const { code } = await control(page, `codes/${emailAddress}`, 'GET')
   await page.getByLabel('Six-digit code').fill(code)
 }
+
+/** Ends the session of this page on the server, as another device can. The page isn't told. */
+export async function endSession(page: Page): Promise<void> {
+  const login = await page.evaluate(() =>
+    Object.values<string>(localStorage).find((item) => item.includes('"secret"')),
+  )
+  await control(page, `sessions/${JSON.parse(login!).session.id}`, 'DELETE')
+}

@@ -1,7 +1,7 @@
 import type { Browser, BrowserContext, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { newPhone, openApp, openBrowser, picture, press } from './learner.ts'
-import { control, signIn, signInAs } from './signIn.ts'
+import { newPhone, openApp, openBrowser, picture, press, visit } from './learner.ts'
+import { endSession, signIn, signInAs } from './signIn.ts'
 
 let browser: Browser
 beforeAll(async () => void (browser = await openBrowser()))
@@ -18,10 +18,7 @@ async function openLanguages(page: Page): Promise<void> {
 }
 
 async function signOut(page: Page, name: string): Promise<void> {
-  await page.evaluate(() => {
-    history.pushState({}, '', '/account-management')
-    dispatchEvent(new PopStateEvent('popstate', { state: {} }))
-  })
+  await visit(page, '/account-management')
   await press(page, name)
   await page.getByRole('button', { name }).waitFor({ state: 'detached' })
 }
@@ -79,10 +76,7 @@ it('a session that is ended elsewhere takes no unsent change with it', async () 
   await choice(page, '繁體中文').click()
   await press(page, 'Save')
   await page.getByRole('heading', { name: '設定' }).waitFor()
-  const login = await page.evaluate(() =>
-    Object.values<string>(localStorage).find((item) => item.includes('"secret"')),
-  )
-  await control(page, `sessions/${JSON.parse(login!).session.id}`, 'DELETE')
+  await endSession(page)
 
   await page.goto(new URL('/', page.url()).href)
   await press(page, 'Close') // the sheet has opened by itself
