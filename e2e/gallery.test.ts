@@ -2,7 +2,7 @@ import { join } from 'node:path'
 import type { CDPSession, Page } from 'playwright-core'
 import { expect, it, onTestFinished } from 'vitest'
 import { root } from '../scripts/build.ts'
-import { openApp, openBrowser, PHONES } from './learner.ts'
+import { openApp, openBrowser, PHONES, visit } from './learner.ts'
 
 const PICTURES = join(root, 'e2e', 'screenshots', 'gallery')
 
@@ -67,13 +67,7 @@ const UNROLLED = `
 
 /** Within the running application: loading it anew for each picture would take minutes. */
 async function showOnly(page: Page, query: { component: string; [name: string]: string }) {
-  await page.evaluate(
-    (address) => {
-      history.pushState({}, '', address)
-      dispatchEvent(new PopStateEvent('popstate', { state: {} }))
-    },
-    `/gallery?${new URLSearchParams(query)}`,
-  )
+  await visit(page, `/gallery?${new URLSearchParams(query)}`)
   await page.waitForFunction((component) => {
     const sections = document.querySelectorAll<HTMLElement>('[data-testid^="gallery-"]')
     return sections.length === 1 && sections[0]!.dataset.testid === `gallery-${component}`
