@@ -48,7 +48,7 @@ export const accountSettingsStates: ComponentStates = {
         tone: 'highlight',
       },
     })),
-    'no answer about updates': settings(1280, () => ({
+    'no answer about updates': settings(1360, () => ({
       updateStatus: {
         ...update,
         value: '1.4.0 (57) · #3',
