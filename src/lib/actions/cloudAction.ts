@@ -18,6 +18,7 @@ import {
   waitForOperation,
   type WaitOptions,
 } from '@/lib/state/deviceOperations'
+import { isStateKey, isSubject } from '@/lib/state/stateNames'
 import type { StateLease, Stop } from '@/lib/state/stateRuntime'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { utf8Length } from '@/lib/utf8Length'
@@ -59,9 +60,7 @@ export type CloudAction<Intent, Result> = Readonly<{
   prepare(input: Intent): CloudOperation<Result>
 }>
 
-const KEY = /^[a-z][a-z0-9_.-]{0,95}$/
 const MAX_PAYLOAD_BYTES = 65_536
-const MAX_SUBJECT_LENGTH = 256
 const RESULT_KEPT_MS = 86_400_000
 
 const registeredKeys = new Set<string>()
@@ -74,7 +73,7 @@ export function accountCloudAction<Intent, Result>(
   definition: CloudActionDefinition<Intent, Result>,
 ): CloudAction<Intent, Result> {
   const { key, endpointContract } = definition
-  if (!KEY.test(key) || !endpointContract) {
+  if (!isStateKey(key) || !endpointContract) {
     throw new Error('A cloud action needs a registered endpoint contract.')
   }
   if (registeredKeys.has(key)) throw new Error(`Duplicate cloud action registration: ${key}`)
@@ -96,7 +95,7 @@ function prepare<Intent, Result>(
   const lease = accountState.capture()
   const client = getSessionQueryClient()
   const subject = definition.subject(definition.decode(JSON.parse(payload)))
-  if (typeof subject !== 'string' || !subject || subject.length > MAX_SUBJECT_LENGTH) {
+  if (!isSubject(subject)) {
     throw new ContractError({
       code: 'invalid-cloud-subject',
       category: 'validation',

@@ -7,6 +7,7 @@ import {
   validateDeviceOperationId,
   type DeviceOperation,
 } from '@/lib/state/deviceOperations'
+import { isStateKey } from '@/lib/state/stateNames'
 import { deviceResourceBinding, type ResourceContract } from '@/lib/state/stateResource'
 import { utf8Length } from '@/lib/utf8Length'
 
@@ -30,7 +31,6 @@ export type DeviceAction<Input, Result> = Readonly<{
   ): Promise<{ kind: 'found'; operation: DeviceOperation<Result> } | { kind: 'not-found' }>
 }>
 
-const KEY = /^[a-z][a-z0-9_.-]{0,95}$/
 const MAX_BYTES = 65_536
 
 /** A change to a stored setting that happens once for each operation id, and leaves a receipt. */
@@ -38,7 +38,7 @@ export function deviceAction<Value, Input, Result>(
   definition: DeviceActionDefinition<Value, Input, Result>,
 ): DeviceAction<Input, Result> {
   const { key, version } = definition
-  if (!KEY.test(key) || !Number.isSafeInteger(version) || version < 1) {
+  if (!isStateKey(key) || !Number.isSafeInteger(version) || version < 1) {
     throw new Error('Invalid device action definition.')
   }
   const storage = deviceResourceBinding(definition.resource)

@@ -1,3 +1,4 @@
+import { isStateKey } from '@/lib/state/stateNames'
 import type { StateLease, StateRuntime } from '@/lib/state/stateRuntime'
 import type { CommandApplyContext, StateCommandStore } from './commandStore'
 import { commandRejection } from './rejectionCodec'
@@ -38,8 +39,6 @@ export class CommandApplicationFailure extends Error {
   }
 }
 
-const COMMAND_KEY = /^[a-z][a-z0-9_.-]{0,95}$/
-
 export function isOrderingKey(value: unknown): value is string {
   return typeof value === 'string' && value.length >= 1 && value.length <= 256
 }
@@ -65,7 +64,7 @@ export class StateCommandJournal {
 
   register(handler: StateCommandHandler, source?: CommandRegistrationSource): void {
     const { key, version } = handler
-    if (!COMMAND_KEY.test(key) || !Number.isSafeInteger(version) || version < 1) {
+    if (!isStateKey(key) || !Number.isSafeInteger(version) || version < 1) {
       throw new Error('Invalid state command registration.')
     }
     const name = nameOf(handler)

@@ -2,6 +2,7 @@ import { hashKey, type QueryClient } from '@tanstack/react-query'
 import { cachePolicy, getSessionQueryClient, queryOwner } from '@/lib/query/client'
 import type { ReadContract } from '@/lib/query/reads'
 import { ContractError } from '@/lib/state/contractFault'
+import { isSubject } from '@/lib/state/stateNames'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import { invalidCommandReceipt } from '@/lib/sync/uploadReceipts'
 import { isRecord } from '@/lib/valueChecks'
@@ -202,10 +203,6 @@ function isListed<Input, Result>(
   const own = definition.subject(input)
   if (!isSubject(own)) throw invalidCommandReceipt()
   return subject === undefined || subject === own
-}
-
-export function isSubject(value: unknown): value is string {
-  return typeof value === 'string' && value.length >= 1 && value.length <= 256
 }
 
 function validateFilter<Input, Result>(

@@ -1,5 +1,6 @@
 import { accountCommand } from '@/lib/commands/accountCommand'
 import type { PendingCommand } from '@/lib/commands/commandLookup'
+import { isStateKey } from '@/lib/state/stateNames'
 import { utf8Length } from '@/lib/utf8Length'
 import { asRecord, isTime } from '@/lib/valueChecks'
 import {
@@ -20,7 +21,6 @@ export type ResourceImport = {
   items: ResourceWrite[]
 }
 
-const SETTING_KEY = /^[a-z][a-z0-9_.-]{0,95}$/
 const PAYLOAD_BYTES = 16_384
 const IMPORT_ITEMS = 16
 
@@ -85,7 +85,7 @@ export function isUnsettled({ operation }: PendingCommand<unknown>): boolean {
 function decodeWrite(raw: unknown): ResourceWrite {
   const { key, payload, onlyAbsent, recordedAt } = asRecord(raw)
   const isWrite =
-    isSettingKey(key) &&
+    isStateKey(key) &&
     (payload === null || (typeof payload === 'string' && utf8Length(payload) <= PAYLOAD_BYTES)) &&
     typeof onlyAbsent === 'boolean' &&
     isTime(recordedAt)
@@ -97,7 +97,7 @@ function decodeWrite(raw: unknown): ResourceWrite {
 function decodeImport(raw: unknown): ResourceImport {
   const { sourceKey, source, items } = asRecord(raw)
   const isImport =
-    isSettingKey(sourceKey) &&
+    isStateKey(sourceKey) &&
     Array.isArray(items) &&
     items.length >= 1 &&
     items.length <= IMPORT_ITEMS &&
@@ -115,9 +115,6 @@ function decodeImport(raw: unknown): ResourceImport {
     items: writes,
   }
 }
-
-const isSettingKey = (key: unknown): key is string =>
-  typeof key === 'string' && SETTING_KEY.test(key)
 
 function isSettingRow(source: unknown): source is SettingRow {
   const { value, deleted } = asRecord(source)
