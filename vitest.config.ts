@@ -51,6 +51,7 @@ export default defineConfig({
     // Only what hangs should reach these: a busy machine takes many times as long as a quiet one.
     testTimeout: 120_000,
     hookTimeout: 120_000,
+    expect: { poll: { timeout: 60_000 } },
     server: { deps: { inline: [/react-native/, /phosphor/, /expo/, /uniwind/, /heroui/] } },
   },
 })

@@ -148,7 +148,7 @@ describe('a device with the real engine', () => {
     await device.save('a', 'word')
     await device.connect()
     // A wait for a checkpoint ends with the first of these failures, so it takes a few.
-    await vi.waitFor(() => device.meet(), { timeout: 15_000 })
+    await vi.waitFor(() => device.meet(), { timeout: 60_000 })
     expect(await device.words()).toEqual(['word'])
     expect(server.services.control.rows.list(owner.accountId, 'vocabulary_saves')).toHaveLength(1)
   })

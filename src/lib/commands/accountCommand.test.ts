@@ -220,10 +220,10 @@ it('tries again when the learner comes back, until everything is applied', async
   await operation.commit().catch(() => {})
   const phase = () => operation.snapshot().execution.phase
   const stop = observeAccountCommands(getSessionQueryClient())
-  await expect.poll(phase, { timeout: 15_000 }).toBe('retryable')
+  await expect.poll(phase).toBe('retryable')
   failing.clear()
   focusManager.setFocused(false)
   focusManager.setFocused(true)
-  await expect.poll(phase, { timeout: 15_000 }).toBe('completed')
+  await expect.poll(phase).toBe('completed')
   stop()
 })

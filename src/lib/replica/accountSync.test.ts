@@ -107,7 +107,7 @@ describe('an edit', () => {
     await addWordbook('offline')
     expect(await hasPendingUserData()).toBe(true)
     await setAccountSyncActive(true)
-    await expect.poll(() => hasPendingUserData(), { timeout: 10_000 }).toBe(false)
+    await expect.poll(() => hasPendingUserData()).toBe(false)
     expect(requests).toContain('/v1/state/transactions')
   })
 

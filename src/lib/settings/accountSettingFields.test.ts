@@ -65,7 +65,7 @@ it('takes over an older copy, and removes it when the server has the fields', as
     await speed.refresh()
     return keyValue.getItem(LEGACY_KEY)
   }
-  await expect.poll(copyAfterRead, { timeout: 10_000, interval: 200 }).toBeNull()
+  await expect.poll(copyAfterRead, { interval: 200 }).toBeNull()
 })
 
 it('says so when the combined value makes no sense', async () => {

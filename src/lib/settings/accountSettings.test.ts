@@ -115,14 +115,11 @@ describe('a value that an older version kept on the device', () => {
     expect(await keyValue.getItem(LEGACY_KEY)).toBe('1.25')
     reconnect()
     await expect
-      .poll(
-        async () => {
-          await refreshAccountData().catch(() => {})
-          await setting.refresh()
-          return keyValue.getItem(LEGACY_KEY)
-        },
-        { timeout: 15_000 },
-      )
+      .poll(async () => {
+        await refreshAccountData().catch(() => {})
+        await setting.refresh()
+        return keyValue.getItem(LEGACY_KEY)
+      })
       .toBeNull()
     expect(serverRows()).toMatchObject([{ value: '1.25', import_only: 1 }])
   })

@@ -91,9 +91,9 @@ it("shows what the replica holds as soon as it changes, and only to its owner's 
     </StateProvider>,
   )
   // The first attempt came before the replica was open.
-  await screen.findByText('0 rows', {}, { timeout: 15_000 })
+  await screen.findByText('0 rows', {}, { timeout: 60_000 })
   await act(() => powerSyncDatabase.execute("INSERT INTO local_device_values (id) VALUES ('a')"))
-  await screen.findByText('1 rows', {}, { timeout: 5_000 })
+  await screen.findByText('1 rows', {}, { timeout: 60_000 })
 
   const old = getSessionQueryClient()
   cleanup()

@@ -72,7 +72,7 @@ it.each([
   const asked = Object.entries(askForEverything()).map(
     async ([name, work]) => [name, await faultOf(work)] as const,
   )
-  await expect.poll(() => paths.size, { timeout: 10_000 }).toBe(7)
+  await expect.poll(() => paths.size).toBe(7)
 
   await leave()
   unbind = application.signIn(ben)

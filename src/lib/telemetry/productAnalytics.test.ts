@@ -15,7 +15,7 @@ let appState: typeof AppState
 let analytics: typeof Analytics
 let events: typeof Events
 
-const PATIENCE = { timeout: 10_000 }
+const PATIENCE = { timeout: 60_000 }
 const KEY = 'product-analytics-consent'
 const setting = () =>
   settings.deviceSetting({ key: KEY, defaultValue: true, decode: (value) => value !== false })

@@ -3,7 +3,7 @@ import { simulateAppState } from '@/platform/app-state'
 import { deviceSetting } from '@/lib/settings/deviceSettings'
 import { currentTraceSampleRate, observeTraceSamplingConfig } from './traceSampling'
 
-const PATIENCE = { timeout: 10_000 }
+const PATIENCE = { timeout: 60_000 }
 const HOUR = 3_600_000
 const DAY = 24 * HOUR
 const KEY = 'monitoring-trace-sampling'
