@@ -1,5 +1,5 @@
-import { deconjugateDictionaryQuery } from '@/dictionary/deconjugation'
-import { normalizeDictionaryText } from '@/dictionary/dictionaryText'
+import { deconjugateDictionaryQuery } from '@/dictionary/text/deconjugation'
+import { normalizeDictionaryText } from '@/dictionary/text/dictionaryText'
 import { type BenchRow, compare } from './compare.ts'
 
 const VERBS =

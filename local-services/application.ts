@@ -9,7 +9,7 @@ import { type LocalServices, startLocalServices } from './server.ts'
 type Login = Pick<TestAccount, 'userId' | 'sessionId'>
 
 /** Services for the tests of one file. What the application sends to the app API arrives there. */
-export function useApplication() {
+export function setUpApplication() {
   let services: LocalServices
   let disconnect: (() => Promise<void>) | undefined
 

@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import { afterAll, describe, expect, it } from 'vitest'
 import { createNodeClient } from './nodeClient.ts'
 import { startLocalServices } from './server.ts'
-import { useLocalServices } from './testServices.ts'
+import { setUpLocalServices } from './testServices.ts'
 
 const folder = mkdtempSync(join(tmpdir(), 'pelto-static-'))
 mkdirSync(join(folder, 'site'))
@@ -14,7 +14,7 @@ writeFileSync(join(folder, 'site', 'app.js'), 'script')
 writeFileSync(join(folder, 'secret.txt'), 'secret')
 afterAll(() => rmSync(folder, { recursive: true, force: true }))
 
-const server = useLocalServices({ staticFolder: join(folder, 'site'), controlOverHttp: true })
+const server = setUpLocalServices({ staticFolder: join(folder, 'site'), controlOverHttp: true })
 const text = async (path: string, headers: Record<string, string> = {}) => {
   const response = await server.call(path, { headers })
   return [response.status, await response.text()] as const

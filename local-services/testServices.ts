@@ -5,7 +5,7 @@ import { type LocalServices, type LocalServicesOptions, startLocalServices } fro
 type Init = { method?: string; headers?: Record<string, string>; json?: unknown; token?: string }
 
 /** The local services for the tests of one file, and a short way to call them. */
-export function useLocalServices(options: LocalServicesOptions = {}) {
+export function setUpLocalServices(options: LocalServicesOptions = {}) {
   let services: LocalServices | undefined
   let client: ReturnType<typeof createNodeClient> | undefined
 

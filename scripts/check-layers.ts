@@ -1,17 +1,23 @@
-// Imports go one way through the folders of `src`. Cycles between files are the linter's business.
+// Imports go one way through the layers of `src`, and never in a circle between its rooms.
+// Cycles between single files are the linter's business.
 import { readdir, readFile } from 'node:fs/promises'
-import { join } from 'node:path'
-import { fileURLToPath } from 'node:url'
+import { join, posix } from 'node:path'
 
+/** From the bottom up. `x/*` stands for each room of the folder that isn't named by itself. */
 const LAYERS = [
   ['platform', 'config'],
   ['i18n'],
   ['lib'],
   ['ui'],
-  ['learning', 'dictionary', 'media', 'playback', 'course', 'account'],
+  ['account', 'dictionary/*', 'learning/*', 'media/*', 'playback/*', 'course/*'],
   [
-    'shell',
-    'feed',
+    'dictionary/detail',
+    'playback/lookup',
+    'playback/editor',
+    'course/player',
+    'course/path',
+    'course/kana',
+    'feed/*',
     'vocabulary',
     'profile',
     'onboarding',
@@ -19,32 +25,77 @@ const LAYERS = [
     'updates',
     'assistant',
     'immersion',
+    'shell',
   ],
   ['routes'],
 ]
-const heights = new Map(
-  LAYERS.flatMap((folders, height) => folders.map((folder) => [folder, height])),
-)
-const src = fileURLToPath(new URL('../src', import.meta.url))
+const heights = new Map(LAYERS.flatMap((rooms, height) => rooms.map((room) => [room, height])))
 
-const wrong: string[] = []
-for (const file of await readdir(src, { recursive: true })) {
-  const folder = file.split(/[\\/]/)[0]!
-  if (!/\.tsx?$/.test(file) || /\.test\.tsx?$/.test(file)) continue
-  const height = heights.get(folder)
-  if (height === undefined) {
-    wrong.push(`${file}: src/${folder} belongs to no layer`)
-    continue
+/** What is wrong with the imports of these files, given by their paths below `src`. */
+export function layerProblems(sources: ReadonlyMap<string, string>): string[] {
+  const problems: string[] = []
+  const needs = new Map<string, Map<string, string>>()
+  for (const [file, code] of sources) {
+    const from = roomOf(file)
+    if (!from) {
+      problems.push(`${file} belongs to no room`)
+      continue
+    }
+    for (const path of importsOf(file, code)) {
+      const to = roomOf(path)
+      if (!to || to.name === from.name) continue
+      if (to.height > from.height) problems.push(`${file}: ${from.name} must not import ${to.name}`)
+      // A gallery page may show a piece among those that use it.
+      else if (!file.endsWith('.states.tsx'))
+        needs.set(from.name, (needs.get(from.name) ?? new Map()).set(to.name, file))
+    }
   }
-  const text = await readFile(join(src, file), 'utf8')
-  for (const [statement, path] of text.matchAll(
-    /^(?:import|export)\b[^;'"]*?from '@\/([\w-]+)[^']*'/gm,
-  )) {
-    if (/^(?:import|export) type\b/.test(statement)) continue
-    if ((heights.get(path!) ?? 0) > height) wrong.push(`${file}: ${folder} must not import ${path}`)
-  }
+  return [...problems, ...circlesOf(needs)]
 }
-if (wrong.length > 0) {
-  console.error(wrong.join('\n'))
-  process.exit(1)
+
+function roomOf(path: string): { name: string; height: number } | undefined {
+  const [folder = '', room, ...rest] = path.split('/')
+  const divided = heights.has(`${folder}/*`)
+  if (divided && rest.length === 0) return undefined
+  const name = divided ? `${folder}/${room}` : folder
+  const height = heights.get(name) ?? heights.get(`${folder}/*`)
+  return height === undefined ? undefined : { name, height }
+}
+
+/** Types leave no trace at run time, so they may point anywhere. */
+function importsOf(file: string, code: string): string[] {
+  const statements = /^(?:import|export)\b(?! type\b)(?:[^;'"=]*?from)? '([@.][^']*)'/gm
+  return [...code.matchAll(statements)].flatMap(([, path]) => {
+    if (path!.startsWith('@/')) return [path!.slice(2)]
+    return path!.startsWith('.') ? [posix.join(posix.dirname(file), path!)] : []
+  })
+}
+
+function circlesOf(needs: ReadonlyMap<string, ReadonlyMap<string, string>>): string[] {
+  const circles: string[] = []
+  const visited = new Set<string>()
+  const visit = (room: string, trail: string[]) => {
+    if (trail.includes(room)) {
+      const circle = [...trail.slice(trail.indexOf(room)), room]
+      const steps = circle.slice(1).map((to, at) => `${needs.get(circle[at]!)!.get(to)} → ${to}`)
+      circles.push(`rooms in a circle: ${steps.join(', ')}`)
+    } else if (!visited.has(room)) {
+      visited.add(room)
+      for (const next of needs.get(room)?.keys() ?? []) visit(next, [...trail, room])
+    }
+  }
+  for (const room of needs.keys()) visit(room, [])
+  return circles
+}
+
+if (import.meta.main) {
+  const src = join(import.meta.dirname, '../src')
+  const sources = new Map<string, string>()
+  for (const file of await readdir(src, { recursive: true })) {
+    if (/\.tsx?$/.test(file) && !/\.(test|fixture)\.tsx?$/.test(file))
+      sources.set(file.replaceAll('\\', '/'), await readFile(join(src, file), 'utf8'))
+  }
+  const problems = layerProblems(sources)
+  for (const problem of problems) console.error(problem)
+  if (problems.length > 0) process.exitCode = 1
 }

@@ -4,14 +4,14 @@
 import { readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { hiraganaTable } from '../src/course/kana/hiraganaTable.ts'
-import { kanaStrokeAttribution as from } from '../src/course/kana/kanaStrokeAttribution.ts'
+import { hiraganaTable } from '../src/course/syllabary/hiraganaTable.ts'
+import { kanaStrokeAttribution as from } from '../src/course/syllabary/kanaStrokeAttribution.ts'
 
 type Point = readonly [x: number, y: number]
 type SixNumbers = [number, number, number, number, number, number]
 
 const target = fileURLToPath(
-  new URL('../src/course/kana/kanaStrokes.generated.ts', import.meta.url),
+  new URL('../src/course/syllabary/kanaStrokes.generated.ts', import.meta.url),
 )
 /** Small enough for the pen to stay on the line in the tightest loop, ぱ's circle. */
 const STEP = 3

@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto'
 import { beforeAll, describe, expect, it } from 'vitest'
 import type { TestAccount } from '../control.ts'
-import { useLocalServices } from '../testServices.ts'
+import { setUpLocalServices } from '../testServices.ts'
 import { publicId } from './ids.ts'
 
-const server = useLocalServices()
+const server = setUpLocalServices()
 let learner: TestAccount
 let manager: TestAccount
 beforeAll(async () => {

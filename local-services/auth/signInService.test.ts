@@ -1,8 +1,8 @@
 import { describe, expect, it } from 'vitest'
 import type { SessionGrant } from '../authProtocol.ts'
-import { useLocalServices } from '../testServices.ts'
+import { setUpLocalServices } from '../testServices.ts'
 
-const server = useLocalServices()
+const server = setUpLocalServices()
 const auth = (path: string, json: object = {}, token?: string, method?: string) =>
   server.ask(`/auth/v1${path}`, {
     json,

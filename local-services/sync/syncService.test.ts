@@ -6,7 +6,7 @@ import { column, type PowerSyncBackendConnector, Schema, Table } from '@powersyn
 import { PowerSyncDatabase } from '@powersync/node'
 import { afterAll, afterEach, describe, expect, it, vi } from 'vitest'
 import type { TestAccount } from '../control.ts'
-import { useLocalServices } from '../testServices.ts'
+import { setUpLocalServices } from '../testServices.ts'
 
 const folder = mkdtempSync(join(tmpdir(), 'pelto-sync-test-'))
 const schema = new Schema({
@@ -19,7 +19,7 @@ const schema = new Schema({
   ),
 })
 
-const server = useLocalServices()
+const server = setUpLocalServices()
 const open: PowerSyncDatabase[] = []
 
 afterEach(async () => {

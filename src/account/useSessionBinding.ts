@@ -1,6 +1,7 @@
 import {
   useCallback,
   useEffect,
+  useEffectEvent,
   useLayoutEffect,
   useRef,
   useState,
@@ -95,13 +96,14 @@ export function useSessionBinding(kit: SignInKitState, operations: SignInOperati
     }
   }, [kit.sessionLoaded, kitSessionId, markEnded, operations])
 
+  const leaveSession = useEffectEvent(() => kit.leaveSession())
   useEffect(() => {
     if (!endedId) return
     const isCurrent = () => latest.current?.id === endedId
     const leaveEndedSession = async () => {
       if (latest.current && !isCurrent()) return // somebody has signed in since
       await signOutPreservingUserData(async () => {
-        if (isCurrent()) await kit.leaveSession()
+        if (isCurrent()) await leaveSession()
       })
     }
     leaveEndedSession()

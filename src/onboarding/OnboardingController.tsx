@@ -1,6 +1,6 @@
 import type { InterfaceLanguageOption } from '@/i18n/translator'
 import { t } from '@/i18n/translator'
-import type { OnboardingFlow } from '@/learning/LearningSetup'
+import type { OnboardingFlow } from '@/learning/app/LearningSetup'
 import { UnfinishedPage } from '@/ui/UnfinishedPage'
 
 export type OnboardingControllerProps = {

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act, cleanup, configure, renderHook, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { useApplication } from '../../local-services/application.ts'
+import { setUpApplication } from '../../local-services/application.ts'
 import type { TestAccount } from '../../local-services/control.ts'
 import { INTERFACE_LANGUAGES, interfaceLanguage, setInterfaceLanguage } from '@/i18n/translator'
 import { powerSyncDatabase } from '@/lib/replica/userData'
@@ -9,7 +9,7 @@ import { useInterfaceLanguageForm } from './useInterfaceLanguageForm'
 
 configure({ asyncUtilTimeout: 10_000 }) // the database is a real one
 
-const application = useApplication()
+const application = setUpApplication()
 let account: TestAccount
 let signOut = () => {}
 const events: string[] = []

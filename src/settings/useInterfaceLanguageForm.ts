@@ -5,7 +5,7 @@ import {
   prepareInterfaceLanguage,
   type LanguagePreference,
   type PreparedLanguageChange,
-} from '@/learning/languagePreference'
+} from '@/learning/study/languagePreference'
 import { errorMessage, optionalErrorMessage } from '@/lib/errors/errorMessage'
 import type { ReadContract } from '@/lib/query/reads'
 import { ContractError } from '@/lib/state/contractFault'

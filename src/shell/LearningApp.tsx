@@ -1,6 +1,6 @@
 import { usePathname, useRouter } from 'expo-router'
 import { useCallback, type ReactNode } from 'react'
-import { LearningAppProvider } from '@/learning/LearningAppProvider'
+import { LearningAppProvider } from '@/learning/app/LearningAppProvider'
 
 /** Joins the learning state with the router, which what knows how to learn doesn't know. */
 export function LearningApp({ children }: { children?: ReactNode }) {

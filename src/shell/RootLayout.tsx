@@ -6,7 +6,7 @@ import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { AccountStateProvider } from '@/account/AccountStateProvider'
 import { AuthProvider } from '@/account/AuthProvider'
 import { appEnvironment } from '@/config/appEnvironment'
-import { accountDictionary } from '@/dictionary/accountDatabase'
+import { accountDictionary } from '@/dictionary/store/accountDatabase'
 import { getDeviceDatabase } from '@/lib/device/deviceDatabase'
 import { extendReplica } from '@/lib/replica/replicaExtensions'
 import { AppLanguageBoundary } from '@/lib/state/projectionBoundaries'
@@ -52,7 +52,7 @@ export const RootLayout = wrapMonitoringRoot(function RootLayout() {
 
 function AppLayout() {
   usePageLanguage()
-  useEffect(keyPresses.start, [])
+  useEffect(() => keyPresses.start(), [])
   const ready = useAppPreparation()
   return (
     <StartupUpdateBoundary>

@@ -1,7 +1,7 @@
 import { useFocusEffect, useRouter } from 'expo-router'
 import { useCallback, type ComponentType } from 'react'
-import { useReadyLearningApp } from '@/learning/LearningAppProvider'
-import type { ReadyLearningApp } from '@/learning/LearningSetup'
+import { useReadyLearningApp } from '@/learning/app/LearningAppProvider'
+import type { ReadyLearningApp } from '@/learning/app/LearningSetup'
 
 export type LearnerRouteProps = ReadyLearningApp & {
   router: ReturnType<typeof useRouter>

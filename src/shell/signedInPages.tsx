@@ -1,13 +1,13 @@
 import { useIsFocused, useRouter } from 'expo-router'
 import { memo } from 'react'
-import { LearningPathController } from '@/course/LearningPathController'
+import { LearningPathController } from '@/course/path/LearningPathController'
 import { YoutubeImmersionController } from '@/immersion/YoutubeImmersionController'
 import {
   useAccountVisible,
   useCenterActive,
   useLearningNavigation,
   useLearningSetup,
-} from '@/learning/LearningAppProvider'
+} from '@/learning/app/LearningAppProvider'
 import { signInKit } from '@/platform/sign-in-kit'
 import { MyLearning } from '@/profile/MyLearning'
 import { StudyOverviewController } from '@/vocabulary/StudyOverviewController'

@@ -5,7 +5,7 @@ import {
   startServiceConnectivityObserver,
   subscribeServiceConnectivity,
 } from '@/lib/connectivity/serviceConnectivity'
-import { ServiceConnectivityScreen } from '@/shell/ServiceConnectivityScreen'
+import { ServiceConnectivityScreen } from './ServiceConnectivityScreen'
 import { StartupSurface } from '@/ui/startup/StartupSurface'
 
 /** Takes everything away while our services can't be reached, and says so in its place. */

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { useInterfaceLanguage } from '@/i18n/translator'
 import type { NativeUpdateDialogProps } from './NativeUpdateDialog'
 import { isSuppressedUpdatePromptRoute } from './nativeUpdatePolicy'
@@ -36,13 +36,14 @@ export function useNativeUpdatePrompt(
     !manualDialogOpen &&
     !sessionPrompted &&
     !isSuppressedUpdatePromptRoute(routeSegments)
+  const prompt = useEffectEvent(() => {
+    markSoftUpdateSessionPrompted()
+    link.reset()
+    setOpen(true)
+  })
   useEffect(() => {
     if (!mayPrompt) return
-    const timer = setTimeout(() => {
-      markSoftUpdateSessionPrompted()
-      link.reset()
-      setOpen(true)
-    }, PROMPT_DELAY_MS)
+    const timer = setTimeout(() => prompt(), PROMPT_DELAY_MS)
     return () => clearTimeout(timer)
   }, [mayPrompt])
 

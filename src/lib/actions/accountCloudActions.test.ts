@@ -1,6 +1,6 @@
 import { onlineManager } from '@tanstack/react-query'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { useApplication } from '../../../local-services/application.ts'
+import { setUpApplication } from '../../../local-services/application.ts'
 import type { TestAccount } from '../../../local-services/control.ts'
 import { accessTokenOwner } from '@/lib/http/accessTokens'
 import { crypto } from '@/platform/crypto'
@@ -16,7 +16,7 @@ import {
 
 const DIGEST = 'ab'.repeat(32)
 
-const application = useApplication()
+const application = setUpApplication()
 let account: TestAccount
 let clip: string
 let signOut = () => {}

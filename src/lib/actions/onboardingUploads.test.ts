@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { useApplication } from '../../../local-services/application.ts'
+import { setUpApplication } from '../../../local-services/application.ts'
 import type { TestAccount } from '../../../local-services/control.ts'
 import { deviceSetting } from '@/lib/settings/deviceSettings'
 import {
@@ -10,7 +10,7 @@ import {
 import type { Stop } from '@/lib/state/stateRuntime'
 import { observeOnboardingUploads, ONBOARDING_SETTING_KEY } from './onboardingUploads'
 
-const application = useApplication()
+const application = setUpApplication()
 let leave: Stop = () => {}
 afterEach(() => leave())
 

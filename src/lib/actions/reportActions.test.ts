@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { useApplication } from '../../../local-services/application.ts'
+import { setUpApplication } from '../../../local-services/application.ts'
 import type { TestAccount } from '../../../local-services/control.ts'
 import { submitDeferredStateRows } from './deferredAccountActions'
 import {
@@ -14,7 +14,7 @@ const SPACE = '0f8fad5b-d9cb-469f-a165-70867728950e'
 const CLIP = '7c9e6679-7425-40de-944b-e07fc1f90ae7'
 const publicId = (prefix: string, id: string) => prefix + id.replaceAll('-', '')
 
-const application = useApplication()
+const application = setUpApplication()
 let account: TestAccount
 let signOut = () => {}
 beforeEach(async () => {

@@ -1,11 +1,11 @@
 import { text } from 'node:stream/consumers'
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
-import { useLocalServices } from '../../../local-services/testServices'
+import { setUpLocalServices } from '../../../local-services/testServices'
 import type { TestAccount } from '../../../local-services/control'
 import type * as Tokens from './accessTokens'
 import type * as Api from './appApi'
 
-const server = useLocalServices()
+const server = setUpLocalServices()
 let learner: TestAccount
 let token: string
 let bind: typeof Tokens.bindAccessTokenProvider

@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
-import { useApplication } from '../../../local-services/application.ts'
+import { setUpApplication } from '../../../local-services/application.ts'
 import type { TestAccount } from '../../../local-services/control.ts'
 import { appEnvironment } from '@/config/appEnvironment'
 import { accountDeviceSetting } from '@/lib/settings/deviceSettings'
@@ -25,7 +25,7 @@ import { initializeUserData, powerSyncDatabase } from './userData'
 const namespace = appEnvironment.storageNamespace
 const STREAM = '/sync/stream'
 
-const application = useApplication()
+const application = setUpApplication()
 let account: TestAccount
 let folder: string
 let unbind = () => {}

@@ -2,7 +2,7 @@ import { mkdtempSync, readdirSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
-import { useApplication } from '../../../local-services/application.ts'
+import { setUpApplication } from '../../../local-services/application.ts'
 import type { TestAccount } from '../../../local-services/control.ts'
 import { registerLanguageOptions } from '@/i18n/languages'
 import { bindAccessTokenProvider } from '@/lib/http/accessTokens'
@@ -18,7 +18,7 @@ const NOT_READY = 'Initialize the current account before accessing learning data
 const PREVIEW = 'app-state:preview:api.pelto.test:pk_test_abc'
 const ownerKey = `${userDataPrefix}:owner`
 
-const application = useApplication()
+const application = setUpApplication()
 let folder: string
 let unbind = () => {}
 

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
-import { useApplication } from '../../../local-services/application.ts'
+import { setUpApplication } from '../../../local-services/application.ts'
 import type { TestAccount } from '../../../local-services/control.ts'
 import { signOutPreservingUserData } from '@/lib/replica/accountSync'
 import { keyValue } from '@/platform/key-value'
@@ -27,7 +27,7 @@ const player = accountSettingFields<{ speed: number; volume: number }>(
 )
 const combinedSetting = () => accountSetting({ ...combined, defaultValue: null })
 
-const application = useApplication()
+const application = setUpApplication()
 let account: TestAccount
 let unbind = () => {}
 beforeEach(async () => {

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
-import { useApplication } from '../../../local-services/application.ts'
+import { setUpApplication } from '../../../local-services/application.ts'
 import type { TestAccount } from '../../../local-services/control.ts'
 import { AccountStateUnavailableError } from '@/lib/state/accountState'
 import { refreshAccountData, signOutPreservingUserData } from '@/lib/replica/accountSync'
@@ -25,7 +25,7 @@ const speed = {
 const LEGACY_KEY = 'old.speed'
 const UPLOADS = '/v1/state/*'
 
-const application = useApplication()
+const application = setUpApplication()
 let account: TestAccount
 let unbind = () => {}
 

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
-import { useApplication } from '../../../local-services/application.ts'
+import { setUpApplication } from '../../../local-services/application.ts'
 import type { TestAccount } from '../../../local-services/control.ts'
 import { createSessionQueryClient, getSessionQueryClient } from '@/lib/query/client'
 import { accountSettingsSnapshotQuery, readAccountSettings } from './accountSettingsSnapshot'
 
-const application = useApplication()
+const application = setUpApplication()
 let account: TestAccount
 let signOut = () => {}
 beforeEach(async () => {

@@ -1,5 +1,5 @@
 import { QueryClientProvider, type QueryClient } from '@tanstack/react-query'
-import { useEffect, useState, type ReactNode } from 'react'
+import { useEffect, useEffectEvent, useState, type ReactNode } from 'react'
 import { useMemoryPressure } from '@/lib/device/memoryPressure'
 import { currentAccountId, currentSessionId } from '@/lib/http/accessTokens'
 import { createSessionQueryClient, trimInactiveStudyQueries } from '@/lib/query/client'
@@ -39,14 +39,15 @@ export function StateProvider({
 
   useEffect(() => watchAccount(client), [client])
 
+  // One mount serves one owner, so what it started with stays.
+  const startObservers = useEffectEvent(() => observers.map((observe) => observe(client, owner)))
   useEffect(() => {
-    const stops = observers.map((observe) => observe(client, owner))
+    const stops = startObservers()
     return () => {
       stops.forEach((stop) => stop())
       // Only after the screens have let go of it as well.
       queueMicrotask(() => client.clear())
     }
-    // One mount serves one owner, so what it started with stays.
   }, [client])
 
   return <QueryClientProvider client={client}>{children}</QueryClientProvider>

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
-import { useApplication } from '../../../local-services/application.ts'
+import { setUpApplication } from '../../../local-services/application.ts'
 import type { TestAccount } from '../../../local-services/control.ts'
 import { aiConsentAction } from '@/lib/actions/accountCloudActions'
 import { accountCommand } from '@/lib/commands/accountCommand'
@@ -20,7 +20,7 @@ const addBook = accountCommand({
     store.execute('INSERT INTO personal_wordbooks (id, title) VALUES (uuid(), ?)', [title]),
 })
 
-const application = useApplication()
+const application = setUpApplication()
 let anna: TestAccount
 let ben: TestAccount
 let unbind = () => {}

@@ -7,7 +7,7 @@ import {
 } from '@/lib/replica/accountSync'
 import { connector, replica } from '@/lib/replica/openReplica'
 import { initializeUserData } from '@/lib/replica/userData'
-import { useApplication } from '../../../local-services/application.ts'
+import { setUpApplication } from '../../../local-services/application.ts'
 import type { TestAccount } from '../../../local-services/control.ts'
 
 type Row = [id: string, word: string]
@@ -50,7 +50,7 @@ const SINGLE = '/v1/state/transactions'
 const BATCH = `${SINGLE}/batch`
 const RECEIPT = `${SINGLE}/receipt`
 
-const application = useApplication()
+const application = setUpApplication()
 let account: TestAccount
 let signOut: () => void
 /** Paths of the uploads, in order. */

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useState } from 'react'
+import { useEffectEvent, useLayoutEffect, useState } from 'react'
 import { View } from 'react-native'
 import type { TabHost as PlatformTabHost, TabHostState } from './contract'
 
@@ -9,7 +9,8 @@ export const TabHost: PlatformTabHost = ({ screens, request, onReport }) => {
   if (state.selectedScreenKey !== selectedScreenKey) {
     setState({ selectedScreenKey, provenance: state.provenance + 1 })
   }
-  useLayoutEffect(() => onReport(state), [state])
+  const report = useEffectEvent(onReport)
+  useLayoutEffect(() => report(state), [state])
 
   return (
     <View style={{ flex: 1 }}>

@@ -1,4 +1,4 @@
-import type { LearningSetup } from '@/learning/LearningSetup'
+import type { LearningSetup } from '@/learning/app/LearningSetup'
 
 export type RootSituation = Pick<
   LearningSetup,

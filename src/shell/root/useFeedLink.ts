@@ -1,7 +1,7 @@
 import { useLocalSearchParams, useRouter } from 'expo-router'
 import { useLayoutEffect, useRef } from 'react'
-import { useReadyLearningApp } from '@/learning/LearningAppProvider'
-import { useLearningActions } from '@/learning/learningActions'
+import { useReadyLearningApp } from '@/learning/app/LearningAppProvider'
+import { useLearningActions } from '@/learning/app/learningActions'
 
 /** Opens the clip that the root route was asked for, once, as soon as there is somebody to learn. */
 export function useFeedLink(): void {

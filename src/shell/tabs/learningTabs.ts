@@ -1,7 +1,7 @@
-import type { LearningTab } from '@/learning/LearningNavigation'
+import type { LearningTab } from '@/learning/app/LearningNavigation'
 import type { BrandIconName } from '@/ui/BrandIcon'
 
-export type { LearningTab } from '@/learning/LearningNavigation'
+export type { LearningTab } from '@/learning/app/LearningNavigation'
 
 /** From left to right: key, source text of the label, icon. */
 export const LEARNING_TABS: readonly (readonly [LearningTab, string, BrandIconName])[] = [

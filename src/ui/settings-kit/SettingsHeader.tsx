@@ -1,4 +1,11 @@
-import { useLayoutEffect, useRef, useState, type ComponentRef, type ReactNode } from 'react'
+import {
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+  type ComponentRef,
+  type ReactNode,
+} from 'react'
 import { Pressable, View } from 'react-native'
 import { BrandIcon } from '@/ui/BrandIcon'
 import { pressOpacity } from '@/ui/pressFeedback'
@@ -117,8 +124,11 @@ function Slot({
   children: ReactNode
 }) {
   const content = useRef<ComponentRef<typeof View>>(null)
+  const measure = useEffectEvent(() =>
+    onMeasure(content.current?.getBoundingClientRect().width ?? 0),
+  )
   // Before the first frame, or the title would be seen to move to the middle.
-  useLayoutEffect(() => onMeasure(content.current?.getBoundingClientRect().width ?? 0), [])
+  useLayoutEffect(() => measure(), [])
   return (
     <View className={side === 'left' ? 'items-start' : 'items-end'} style={{ width }}>
       <View

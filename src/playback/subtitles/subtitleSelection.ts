@@ -1,5 +1,5 @@
-import type { TranscriptToken } from '@/learning/ClipTranscript'
-import type { AnalysisExplanation } from '@/learning/japaneseAnalysis'
+import type { TranscriptToken } from '@/learning/content/ClipTranscript'
+import type { AnalysisExplanation } from '@/learning/content/japaneseAnalysis'
 import type { SubtitlePart } from './japaneseSubtitleChunks'
 import { isSubtitleSymbolPos } from './partOfSpeech'
 

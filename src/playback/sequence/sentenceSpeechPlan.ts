@@ -1,5 +1,8 @@
-import type { ClipTranscript } from '@/learning/ClipTranscript'
-import { japaneseSubtitleChunks, type SubtitleChunk } from './japaneseSubtitleChunks'
+import type { ClipTranscript } from '@/learning/content/ClipTranscript'
+import {
+  japaneseSubtitleChunks,
+  type SubtitleChunk,
+} from '@/playback/subtitles/japaneseSubtitleChunks'
 import { PLAYBACK_SEQUENCE_TIMING } from './playbackSequence'
 import { isSpoken, moraCount, withoutPunctuation } from './speechRate'
 

@@ -5,7 +5,7 @@ import {
   useQueryClient,
   type QueryClient,
 } from '@tanstack/react-query'
-import { useCallback, useEffect, useMemo } from 'react'
+import { useCallback, useEffect, useEffectEvent, useMemo } from 'react'
 import { useAuth, type AuthSession } from '@/account/AuthProvider'
 import { appApi } from '@/lib/http/appApi'
 import { AppApiError } from '@/lib/http/errors'
@@ -19,10 +19,10 @@ import {
   BOOTSTRAP_TABLES,
   loadAccountBootstrapFromSync,
   type AccountLearning,
-} from './accountBootstrap'
-import { deviceTimeZone } from './deviceTimeZone'
+} from '@/learning/study/accountBootstrap'
+import { deviceTimeZone } from '@/learning/study/deviceTimeZone'
 
-export type { AccountLearning } from './accountBootstrap'
+export type { AccountLearning } from '@/learning/study/accountBootstrap'
 
 export type AccountLearningState =
   | { status: 'signed_out' | 'loading' }
@@ -56,20 +56,23 @@ export function useAccountLearning({
   const refreshQuery = useMemo(() => accountRefreshQuery(client), [client])
   const refresh = useQuery({ ...refreshQuery, enabled })
 
+  const { error: bootstrapError, refetch: refetchBootstrap } = bootstrap
+  const { error: refreshError, refetch: refetchRefresh } = refresh
+  const { refetch: refetchLearning } = learning
+
+  const leave = useEffectEvent(() => void signOut().catch(() => {}))
   useEffect(() => {
-    const { error } = bootstrap
-    if (error instanceof AppApiError && error.status === 401) signOut().catch(() => {})
-  }, [bootstrap.error])
+    if (bootstrapError instanceof AppApiError && bootstrapError.status === 401) leave()
+  }, [bootstrapError])
   useEffect(() => {
-    const { error } = refresh
-    if (error) debugFail('sync', 'account_refresh_failed', { reason: error.message })
-  }, [refresh.error])
+    if (refreshError) debugFail('sync', 'account_refresh_failed', { reason: refreshError.message })
+  }, [refreshError])
 
   const reload = useCallback(async () => {
     await client.invalidateQueries({ queryKey: ['state-initialization'] })
-    await Promise.all([learning.refetch(), bootstrap.refetch(), refresh.refetch()])
-  }, [client, learning.refetch, bootstrap.refetch, refresh.refetch])
-  const reread = useCallback(async () => void (await learning.refetch()), [learning.refetch])
+    await Promise.all([refetchLearning(), refetchBootstrap(), refetchRefresh()])
+  }, [client, refetchLearning, refetchBootstrap, refetchRefresh])
+  const reread = useCallback(async () => void (await refetchLearning()), [refetchLearning])
   const state = useMemo(
     () => stateOf(enabled, learning.data, learning.error),
     [enabled, learning.data, learning.error],

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { analysedTranscript, word } from './analysedTranscript.fixture'
+import { analysedTranscript, word } from '@/playback/subtitles/analysedTranscript.fixture'
 import { estimateSpeechRate, moraCount } from './speechRate'
 
 it.each([

@@ -1,4 +1,4 @@
-import type { ClipTranscript } from '@/learning/ClipTranscript'
+import type { ClipTranscript } from '@/learning/content/ClipTranscript'
 
 /** Works something out of a transcript once, and forgets it together with the transcript. */
 export function perTranscript<Value>(

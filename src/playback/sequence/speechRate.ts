@@ -1,5 +1,5 @@
-import type { ClipTranscript } from '@/learning/ClipTranscript'
-import { japaneseAnalysisOf, type AnalysisToken } from '@/learning/japaneseAnalysis'
+import type { ClipTranscript } from '@/learning/content/ClipTranscript'
+import { japaneseAnalysisOf, type AnalysisToken } from '@/learning/content/japaneseAnalysis'
 
 // A small kana is said in one beat with these, and has its own after any other: ねぇ takes two.
 const JOINS_BEFORE =

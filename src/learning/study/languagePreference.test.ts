@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
-import { useApplication } from '../../local-services/application.ts'
-import type { TestAccount } from '../../local-services/control.ts'
+import { setUpApplication } from '../../../local-services/application.ts'
+import type { TestAccount } from '../../../local-services/control.ts'
 import { refreshAccountData } from '@/lib/replica/accountSync'
 import { powerSyncDatabase } from '@/lib/replica/userData'
 import { languagePreferenceRead, prepareInterfaceLanguage } from './languagePreference'
 
-const application = useApplication()
+const application = setUpApplication()
 let account: TestAccount
 let signOut = () => {}
 

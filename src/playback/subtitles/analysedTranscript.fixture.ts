@@ -1,5 +1,5 @@
-import type { ClipTranscript, TranscriptToken } from '@/learning/ClipTranscript'
-import type { AnalysisToken, AnalysisWord } from '@/learning/japaneseAnalysis'
+import type { ClipTranscript, TranscriptToken } from '@/learning/content/ClipTranscript'
+import type { AnalysisToken, AnalysisWord } from '@/learning/content/japaneseAnalysis'
 
 export type WordFixture = Omit<Partial<AnalysisWord>, 'tokens'> & {
   tokens: readonly (Partial<AnalysisToken> & { literal: string })[]

@@ -1,4 +1,4 @@
-import type { ClipTranscript, TranscriptToken } from '@/learning/ClipTranscript'
+import type { ClipTranscript, TranscriptToken } from '@/learning/content/ClipTranscript'
 import {
   japaneseSubtitleChunks,
   type SubtitleChunk,

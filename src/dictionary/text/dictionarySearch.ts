@@ -1,6 +1,6 @@
 import { toHiragana, toRomaji } from 'wanakana'
 import { deconjugateDictionaryQuery, type DeconjugatedForm } from './deconjugation'
-import type { DictionaryEntry } from './dictionaryEntry'
+import type { DictionaryEntry } from '@/dictionary/store/dictionaryEntry'
 import { dictionaryWords, normalizeDictionaryText } from './dictionaryText'
 import { dictionaryInflectionTags } from './inflectionTags'
 import { DICTIONARY_SEARCH_LIMITS } from './searchLimits'

@@ -1,4 +1,4 @@
-import type { ClipTranscript } from '@/learning/ClipTranscript'
+import type { ClipTranscript } from '@/learning/content/ClipTranscript'
 import { japaneseSubtitleChunks, type SubtitleToken } from './japaneseSubtitleChunks'
 import { findTargetWord } from './subtitleTarget'
 

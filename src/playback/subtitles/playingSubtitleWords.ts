@@ -1,4 +1,4 @@
-import type { ClipTranscript } from '@/learning/ClipTranscript'
+import type { ClipTranscript } from '@/learning/content/ClipTranscript'
 import { japaneseSubtitleChunks } from './japaneseSubtitleChunks'
 import { perTranscript } from './perTranscript'
 import { boundWords } from './subtitleUnits'

@@ -1,4 +1,4 @@
-import type { CueFeedback } from './CueFeedback'
+import type { CueFeedback } from '@/feed/pager/CueFeedback'
 
 /** New words learned today from which on the learner is advised to slow down. */
 export const HIGH_LOAD_TODAY_NEW_THRESHOLD = 20

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { TranscriptToken } from '@/learning/ClipTranscript'
+import type { TranscriptToken } from '@/learning/content/ClipTranscript'
 import { subtitleUnits } from './subtitleUnits'
 
 const TEXT = '猫が魚を食べた'

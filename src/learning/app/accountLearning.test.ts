@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
-import { useApplication } from '../../local-services/application.ts'
+import { setUpApplication } from '../../../local-services/application.ts'
 import { publicWordbook } from '@/lib/ids/publicIds'
 import { getSessionQueryClient } from '@/lib/query/client'
 import { signOutPreservingUserData } from '@/lib/replica/accountSync'
 import { powerSyncDatabase } from '@/lib/replica/userData'
 import { accountLearningQuery } from './accountLearning'
 
-const application = useApplication()
+const application = setUpApplication()
 let signOut = () => {}
 let initializations = 0
 

@@ -13,7 +13,7 @@ import {
   type AccountLearning,
   type AccountLearningResult,
 } from './accountLearning'
-import { resolveSupportLanguage } from './supportLanguage'
+import { resolveSupportLanguage } from '@/learning/study/supportLanguage'
 import { useSignOut } from './useSignOut'
 
 /** What the first questions to a new learner have come to. */

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { CourseAttempt } from '@/course/courseAttempt'
+import type { CourseAttempt } from '@/course/model/courseAttempt'
 import { courseAccountScope, courseProgressFromRecords, mergeCourseRecords } from './courseRecords'
 
 const UUID = '0123abcd-0000-4000-8000-0123456789ab'

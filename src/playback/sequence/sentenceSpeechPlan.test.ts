@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { analysedTranscript, word } from './analysedTranscript.fixture'
+import { analysedTranscript, word } from '@/playback/subtitles/analysedTranscript.fixture'
 import { activeSpeechTokenIds, extractSentenceSpeechPlan } from './sentenceSpeechPlan'
 
 const plain = (targetText: string) => ({ targetText, tokens: [] })

@@ -1,5 +1,5 @@
-import type { CourseAttempt } from '@/course/courseAttempt'
-import type { CourseProgress } from '@/course/courseProgress'
+import type { CourseAttempt } from '@/course/model/courseAttempt'
+import type { CourseProgress } from '@/course/model/courseProgress'
 
 /** A finished lesson. Times are ISO texts. */
 export type CourseRecord = {

@@ -1,4 +1,4 @@
-import type { ClipTranscript, TranscriptToken } from '@/learning/ClipTranscript'
+import type { ClipTranscript, TranscriptToken } from '@/learning/content/ClipTranscript'
 
 /** A piece of a line: a word that can be learned, or the text between two of them. */
 export type SubtitleUnit = TextUnit | WordUnit

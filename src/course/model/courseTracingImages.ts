@@ -1,4 +1,4 @@
-import { kanaStrokeReaders, type KanaStrokeDrawing } from './kana/kanaStrokeImage'
+import { kanaStrokeReaders, type KanaStrokeDrawing } from '@/course/syllabary/kanaStrokeImage'
 
 /** A drawing that a learner follows with a finger. */
 export type TracingImage = { target: string; read: () => KanaStrokeDrawing }

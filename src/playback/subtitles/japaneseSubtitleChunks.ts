@@ -1,11 +1,11 @@
-import type { ClipTranscript, TranscriptToken } from '@/learning/ClipTranscript'
+import type { ClipTranscript, TranscriptToken } from '@/learning/content/ClipTranscript'
 import {
   japaneseAnalysisOf,
   type AnalysisChunk,
   type AnalysisExplanation,
   type AnalysisToken,
   type AnalysisWord,
-} from '@/learning/japaneseAnalysis'
+} from '@/learning/content/japaneseAnalysis'
 import { japaneseReadingHiragana, japaneseReadingRomaji } from './japaneseReading'
 import { japanesePartOfSpeech } from './partOfSpeech'
 import { perTranscript } from './perTranscript'
