@@ -7,7 +7,7 @@ import { deviceAction } from '@/lib/actions/deviceActions'
 import { accountCommand } from '@/lib/commands/accountCommand'
 import { observeAccountCommands, recoverAccountCommands } from '@/lib/commands/commandRecovery'
 import { bindAccessTokenProvider } from '@/lib/http/accessTokens'
-import { getSessionQueryClient } from '@/lib/query/client'
+import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { userDataPrefix } from '@/lib/replica/accountFiles'
 import {
   hasPendingUserData,

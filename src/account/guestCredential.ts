@@ -1,10 +1,9 @@
 import { appEnvironment } from '@/config/appEnvironment'
-import { deviceSetting, type SettingDefinition } from '@/lib/settings/deviceSettings'
+import { deviceSetting } from '@/lib/settings/deviceSettings'
+import type { SettingDefinition } from '@/lib/settings/localSetting'
 import { crypto } from '@/platform/crypto'
 import { secureStore } from '@/platform/secure-store'
 import { deviceProvision, secureDeviceSetting } from './secureDeviceSetting'
-
-export { deviceProvision, secureDeviceSetting } from './secureDeviceSetting'
 
 /** By this the server knows a device on which nobody has signed in. */
 export type GuestCredential = {

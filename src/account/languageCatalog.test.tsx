@@ -3,12 +3,8 @@ import { QueryClientProvider, type QueryClient } from '@tanstack/react-query'
 import { act, cleanup, configure, renderHook, waitFor } from '@testing-library/react'
 import type { PropsWithChildren } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import {
-  INTERFACE_LANGUAGES,
-  registerLanguageOptions,
-  setInterfaceLanguage,
-  t,
-} from '@/i18n/translator'
+import { INTERFACE_LANGUAGES, registerLanguageOptions } from '@/i18n/languages'
+import { setInterfaceLanguage, t } from '@/i18n/translator'
 import { getDeviceQueryClient } from '@/lib/query/client'
 import { createQueryClient } from '@/lib/query/createQueryClient'
 import { decodeLanguageCatalog, useLanguageCatalog } from './languageCatalog'

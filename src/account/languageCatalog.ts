@@ -1,14 +1,16 @@
 import { useQuery, useQueryClient, type QueryClient } from '@tanstack/react-query'
 import { useEffect, useMemo, useSyncExternalStore } from 'react'
 import { appEnvironment } from '@/config/appEnvironment'
-import { isLanguageTag } from '@/i18n/languages'
 import {
+  isLanguageTag,
   AVAILABLE_INTERFACE_LANGUAGES,
-  installPublishedMessages,
   registerLanguageOptions,
   subscribeLanguageOptions,
-  useInterfaceLanguage,
   type InterfaceLanguageOption,
+} from '@/i18n/languages'
+import {
+  installPublishedMessages,
+  useInterfaceLanguage,
   type PublishedMessages,
 } from '@/i18n/translator'
 import { contentApi } from '@/lib/http/appApi'

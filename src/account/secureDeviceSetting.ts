@@ -4,7 +4,7 @@ import {
   type LocalSetting,
   type LocalValueStore,
   type SettingDefinition,
-} from '@/lib/settings/deviceSettings'
+} from '@/lib/settings/localSetting'
 import { ContractError, type ContractFault } from '@/lib/state/contractFault'
 import { prepareDeviceOperation, type DeviceOperation } from '@/lib/state/deviceOperations'
 import { StateRuntime } from '@/lib/state/stateRuntime'

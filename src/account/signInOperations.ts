@@ -3,7 +3,7 @@ import { endCurrentSession } from '@/lib/http/appApi'
 import { debugLog } from '@/lib/telemetry/debugLog'
 import { inAppBrowser } from '@/platform/in-app-browser'
 import type { SignInKitState } from '@/platform/sign-in-kit/contract'
-import { signOutPreservingUserData } from './clearAccountData'
+import { signOutPreservingUserData } from '@/lib/replica/accountSync'
 
 /** Where pages of Google, Apple and the like lead back to. */
 export const SIGN_IN_CALLBACK_PATH = 'sso-callback'

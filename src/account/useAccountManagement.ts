@@ -10,7 +10,7 @@ import { askForDeletion, confirmDeletion, requestAccountDeletion } from './accou
 import type { AccountManagementProps } from './AccountManagementPage'
 import { authenticationErrorMessage } from './accountErrors'
 import { useAuth } from './AuthProvider'
-import { clearUserData } from './clearAccountData'
+import { clearUserData } from '@/lib/replica/accountSync'
 import { AccountAlert } from './sign-in/AccountAlert'
 import { SIGN_IN_CALLBACK_PATH, type SignInProvider } from './signInOperations'
 import { useOneOperation } from './useOneOperation'

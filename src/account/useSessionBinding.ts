@@ -16,7 +16,7 @@ import { isRecoverableNetworkError } from '@/lib/http/errors'
 import { debugFail, debugLog } from '@/lib/telemetry/debugLog'
 import type { KitSession, SignInKitState } from '@/platform/sign-in-kit/contract'
 import { serviceErrorCodes } from './accountErrors'
-import { signOutPreservingUserData } from './clearAccountData'
+import { signOutPreservingUserData } from '@/lib/replica/accountSync'
 import type { SignInOperations } from './signInOperations'
 
 /** The kit's session, once its tokens are served, and none any more as soon as it has ended. */

@@ -2,6 +2,7 @@
 import { act, renderHook } from '@testing-library/react'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { setPreferredLocales } from '@/platform/localization/index.node'
+import { registerLanguageOptions } from './languages'
 import {
   changeInterfaceLanguage,
   deviceInterfaceLanguage,
@@ -9,7 +10,6 @@ import {
   installPublishedMessages,
   interfaceLanguage,
   joinGlosses,
-  registerLanguageOptions,
   setInterfaceLanguage,
   t,
   translateKnown,

@@ -10,18 +10,6 @@ import { en } from './texts/en'
 import { zhCN } from './texts/zhCN'
 import { zhHant } from './texts/zhHant'
 
-export {
-  AVAILABLE_INTERFACE_LANGUAGES,
-  bundledContent,
-  DEFAULT_UI_LANGUAGE,
-  INTERFACE_LANGUAGES,
-  registerLanguageOptions,
-  resolveInterfaceLanguage,
-  subscribeLanguageOptions,
-  supportedUiLanguage,
-  type InterfaceLanguageOption,
-} from './languages'
-
 export type TextVariables = Readonly<Record<string, string | number>>
 
 /** Interface texts that the server publishes for one language, by their source text. */

@@ -1,4 +1,4 @@
-import type { InterfaceLanguageOption } from '@/i18n/translator'
+import type { InterfaceLanguageOption } from '@/i18n/languages'
 import { t } from '@/i18n/translator'
 import type { OnboardingFlow } from '@/learning/app/LearningSetup'
 import { UnfinishedPage } from '@/ui/UnfinishedPage'

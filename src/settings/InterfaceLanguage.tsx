@@ -1,5 +1,6 @@
 import { View } from 'react-native'
-import { t, useTranslation, type InterfaceLanguageOption } from '@/i18n/translator'
+import type { InterfaceLanguageOption } from '@/i18n/languages'
+import { t, useTranslation } from '@/i18n/translator'
 import { AppButton } from '@/ui/AppButton'
 import { AwaitingIndicator } from '@/ui/AwaitingIndicator'
 import { InlineNotice } from '@/ui/notices/notices'

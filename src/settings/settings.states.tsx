@@ -1,5 +1,6 @@
 import { View } from 'react-native'
-import { INTERFACE_LANGUAGES, t } from '@/i18n/translator'
+import { INTERFACE_LANGUAGES } from '@/i18n/languages'
+import { t } from '@/i18n/translator'
 import type { ComponentStates } from '@/ui/gallery/componentStates'
 import { AccountSettings, type AccountSettingsProps } from './AccountSettings'
 import { AppearancePage, type AppearancePageProps } from './AppearancePage'

@@ -3,7 +3,8 @@ import { act, cleanup, configure, renderHook, waitFor } from '@testing-library/r
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { setUpApplication } from '../../local-services/application.ts'
 import type { TestAccount } from '../../local-services/control.ts'
-import { INTERFACE_LANGUAGES, interfaceLanguage, setInterfaceLanguage } from '@/i18n/translator'
+import { INTERFACE_LANGUAGES } from '@/i18n/languages'
+import { interfaceLanguage, setInterfaceLanguage } from '@/i18n/translator'
 import { powerSyncDatabase } from '@/lib/replica/userData'
 import { useInterfaceLanguageForm } from './useInterfaceLanguageForm'
 

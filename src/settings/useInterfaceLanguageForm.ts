@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef, useState } from 'react'
-import { changeInterfaceLanguage, t, type InterfaceLanguageOption } from '@/i18n/translator'
+import type { InterfaceLanguageOption } from '@/i18n/languages'
+import { changeInterfaceLanguage, t } from '@/i18n/translator'
 import {
   languagePreferenceRead,
   prepareInterfaceLanguage,
@@ -7,6 +8,7 @@ import {
   type PreparedLanguageChange,
 } from '@/learning/study/languagePreference'
 import { errorMessage, optionalErrorMessage } from '@/lib/errors/errorMessage'
+import { errorText } from '@/lib/errors/errorText'
 import type { ReadContract } from '@/lib/query/reads'
 import { ContractError } from '@/lib/state/contractFault'
 import { useRead } from '@/lib/state/screenBindings'
@@ -130,7 +132,9 @@ function assertOwner(visit: Visit): void {
 }
 
 function refresh({ read }: Pick<Visit, 'read'>, failure: string): void {
-  read.refresh().catch((error: unknown) => debugFail('state', failure, { reason: String(error) }))
+  read
+    .refresh()
+    .catch((error: unknown) => debugFail('state', failure, { reason: errorText(error) }))
 }
 
 /** The choice is saved by now, whatever becomes of this. */
@@ -138,6 +142,6 @@ async function attempt(failure: string, step: () => unknown): Promise<void> {
   try {
     await step()
   } catch (error) {
-    debugFail('state', failure, { reason: String(error) })
+    debugFail('state', failure, { reason: errorText(error) })
   }
 }

@@ -1,6 +1,6 @@
 import { useIsFocused } from 'expo-router'
 import { LearningFeedController } from '@/feed/home/LearningFeedController'
-import { useLearningNavigation, useNavigationActions } from '@/learning/app/LearningAppProvider'
+import { useLearningNavigation, useNavigationActions } from '@/learning/app/LearningNavigation'
 import { useStartupSettled } from '@/lib/startup/startupMilestones'
 import { SIGNED_IN_PAGES } from './signedInPages'
 import { LearningShell } from './tabs/LearningShell'

@@ -3,12 +3,6 @@ import { appState } from '@/platform/app-state'
 import type { PresentNotice } from '@/ui/toasts/statusNotice'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
 
-export {
-  accountBackupRead,
-  backupNoticeText,
-  BACKUP_NOTICE_DELAY_MS,
-} from '@/lib/commands/accountBackup'
-
 export type BackupSituation = {
   signedIn: boolean
   /** Nothing while it is still being read. */

@@ -1,7 +1,6 @@
 import { useFocusEffect, useRouter } from 'expo-router'
 import { useCallback, type ComponentType } from 'react'
-import { useReadyLearningApp } from '@/learning/app/LearningAppProvider'
-import type { ReadyLearningApp } from '@/learning/app/LearningSetup'
+import { useReadyLearningApp, type ReadyLearningApp } from '@/learning/app/LearningSetup'
 
 export type LearnerRouteProps = ReadyLearningApp & {
   router: ReturnType<typeof useRouter>

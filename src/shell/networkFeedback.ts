@@ -7,8 +7,6 @@ import { monotonicClock } from '@/platform/monotonic-clock'
 import type { PresentNotice } from '@/ui/toasts/statusNotice'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
 
-export { networkFeedbackPolicy } from '@/lib/connectivity/networkFeedbackPolicy'
-
 /** Tells that the network is back, and once more for the rest of its time after a pause. */
 export function startNetworkFeedback(present: PresentNotice): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined

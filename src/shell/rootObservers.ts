@@ -1,7 +1,7 @@
 import { clipReportAction, courseReportAction } from '@/lib/actions/reportActions'
 import { observeOnboardingUploads } from '@/lib/actions/onboardingUploads'
 import type { RootObserver } from '@/lib/state/StateProvider'
-import type { Stop } from '@/lib/state/stateRuntime'
+import type { Stop } from '@/lib/state/stateScope'
 
 /** Work that goes on for as long as somebody is signed in, whatever the screen shows. */
 export const rootObservers: readonly RootObserver[] = [

@@ -1,5 +1,6 @@
 import { Redirect } from 'expo-router'
 import { AccountManagementController } from '@/account/AccountManagementController'
+import { errorText } from '@/lib/errors/errorText'
 import {
   openSupportDocument,
   supportDocumentsAvailable,
@@ -84,6 +85,6 @@ export function AppearanceController() {
 
 function openDocument(document: SupportDocument): void {
   openSupportDocument(document).catch((error: unknown) =>
-    debugFail('settings', 'support_document_open_failed', { document, reason: String(error) }),
+    debugFail('settings', 'support_document_open_failed', { document, reason: errorText(error) }),
   )
 }

@@ -6,8 +6,8 @@ import {
   useAccountVisible,
   useCenterActive,
   useLearningNavigation,
-  useLearningSetup,
-} from '@/learning/app/LearningAppProvider'
+} from '@/learning/app/LearningNavigation'
+import { useLearningSetup } from '@/learning/app/LearningSetup'
 import { signInKit } from '@/platform/sign-in-kit'
 import { MyLearning } from '@/profile/MyLearning'
 import { StudyOverviewController } from '@/vocabulary/StudyOverviewController'

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { errorText } from '@/lib/errors/errorText'
 import { markStartup } from '@/lib/startup/startupMilestones'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { captureFault } from '@/lib/telemetry/monitoring'
@@ -33,7 +34,7 @@ export function useAppPreparation(): boolean {
 /** A learner can go on without it: at worst they sign in once more. */
 function reportReconciliation(error: unknown): void {
   const code = 'installation_reconcile_failed'
-  debugFail('auth', code, { reason: String(error), error })
+  debugFail('auth', code, { reason: errorText(error), error })
   captureFault({
     domain: 'auth',
     code,

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react'
 import { Pressable } from 'react-native'
 import { pressOpacity } from './pressFeedback'
-import { Text, TextClassContext, cn } from './Text'
-import type { Typography } from './Text'
+import { Text, TextClassContext, type Typography } from './Text'
+import { cn } from './classNames'
 
 type Variant = 'primary' | 'secondary' | 'outline' | 'ghost'
 type Size = 'sm' | 'md' | 'lg'

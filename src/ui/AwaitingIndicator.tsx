@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { Animated, Easing, View } from 'react-native'
 import { t, useTranslation } from '@/i18n/translator'
 import { useNativeDriver } from '@/platform/animation-driver'
-import { cn } from './Text'
+import { cn } from './classNames'
 import { nativeVisualTokens } from './tokens/nativeVisualTokens'
 import { useReducedMotion } from './useReducedMotion'
 

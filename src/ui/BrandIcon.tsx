@@ -7,8 +7,6 @@ import { useActiveTheme } from './theme/activeTheme'
 import { fadeColor, themeColor } from './theme/themeValue'
 import type { Theme } from './theme/themeValue'
 
-export { CHAT_SPARK_GLYPH } from './icons/ownGlyphs'
-
 export type BrandIconName = keyof typeof ICONS
 export const BRAND_ICON_NAMES = Object.keys(ICONS) as BrandIconName[]
 

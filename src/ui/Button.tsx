@@ -1,6 +1,7 @@
 import { Pressable } from 'react-native'
 import type { PressableProps } from 'react-native'
-import { TextClassContext, cn } from './Text'
+import { TextClassContext } from './Text'
+import { cn } from './classNames'
 
 export type ButtonVariant = 'default' | 'outline' | 'secondary' | 'plain' | 'link'
 export type ButtonSize = 'content' | 'default' | 'sm' | 'lg' | 'icon' | 'status'

@@ -1,6 +1,7 @@
 import { Pressable, View } from 'react-native'
 import { pressOpacity, toggledState } from './pressFeedback'
-import { Text, cn } from './Text'
+import { Text } from './Text'
+import { cn } from './classNames'
 
 export type ChipProps = {
   label: string

@@ -1,7 +1,7 @@
 import { Card } from 'heroui-native/card'
 import { Pressable } from 'react-native'
 import { useTranslation } from '@/i18n/translator'
-import { cn } from './Text'
+import { cn } from './classNames'
 
 /** One option of a list from which a single one is chosen. */
 export function ChoiceCard({

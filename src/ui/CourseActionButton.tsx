@@ -1,9 +1,8 @@
 import { Pressable, View } from 'react-native'
 import { COURSE_FEEDBACK } from './courseFeedback'
 import { useHapticScope } from './haptics'
-import { Text, cn } from './Text'
-
-export * from './courseFeedback'
+import { Text } from './Text'
+import { cn } from './classNames'
 
 export type CourseActionTone = 'action' | 'secondary' | 'correct' | 'incorrect'
 

@@ -4,7 +4,7 @@ import { useWindowDimensions } from 'react-native'
 import { FadeIn, FadeOut } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { ModalFocus } from './ModalFocus'
-import { cn } from './Text'
+import { cn } from './classNames'
 
 type DialogWindowProps = {
   isOpen: boolean

@@ -1,6 +1,6 @@
 import { TextInput } from 'react-native'
 import type { TextInputProps } from 'react-native'
-import { cn } from './Text'
+import { cn } from './classNames'
 import { useActiveTheme } from './theme/activeTheme'
 import { fadeColor, themeColor } from './theme/themeValue'
 

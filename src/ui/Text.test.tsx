@@ -1,7 +1,8 @@
 // @vitest-environment jsdom
 import { render, screen } from '@testing-library/react'
 import { describe, expect, it } from 'vitest'
-import { Text, TextClassContext, cn, usesTextTracking } from './Text'
+import { Text, TextClassContext, usesTextTracking } from './Text'
+import { cn } from './classNames'
 
 describe('cn', () => {
   it.each([

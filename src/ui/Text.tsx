@@ -5,8 +5,6 @@ import type { TextProps as PlatformTextProps } from 'react-native'
 import { cn } from './classNames'
 import { Slot } from './Slot'
 
-export { cn } from './classNames'
-
 export type Typography =
   | 'display'
   | 'heading'

@@ -8,11 +8,8 @@ import { AwaitingIndicator } from './AwaitingIndicator'
 import { Button } from './Button'
 import type { ButtonLook } from './Button'
 import { Chip } from './Chip'
-import {
-  CourseAction,
-  courseFeedbackDragOffset,
-  courseFeedbackDragTarget,
-} from './CourseActionButton'
+import { CourseAction } from './CourseActionButton'
+import { courseFeedbackDragOffset, courseFeedbackDragTarget } from './courseFeedback'
 import { Input } from './Input'
 import { ModalPanel } from './ModalPanel'
 import { InlineNotice, NoticeButton } from './notices/notices'

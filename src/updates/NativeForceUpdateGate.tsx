@@ -1,7 +1,7 @@
 import { useEffect, type ReactNode } from 'react'
 import { useInterfaceLanguage } from '@/i18n/translator'
 import { StartupSurface } from '@/ui/startup/StartupSurface'
-import type { ForcedNativeUpdate } from './nativeUpdatePolicy'
+import type { ForcedNativeUpdate } from './parseUpdatePolicy'
 import {
   currentNativeUpdateDecision,
   refreshNativeUpdate,

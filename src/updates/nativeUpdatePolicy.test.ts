@@ -1,15 +1,13 @@
 import { describe, expect, it } from 'vitest'
 import {
-  compareSemver,
   evaluateNativeUpdate,
   evaluateOtaUpdate,
   hasNewerNativeVersion,
-  nativeUpdateCtaKind,
-  parseRemoteNativeUpdatePolicy,
-  parseUpgradeRequiredPayload,
-  resolveEffectiveUpdateUrl,
-  resolveLocalizedUpdateCopy,
 } from './nativeUpdatePolicy'
+import { parseRemoteNativeUpdatePolicy, parseUpgradeRequiredPayload } from './parseUpdatePolicy'
+import { resolveLocalizedUpdateCopy } from './updateCopy'
+import { nativeUpdateCtaKind, resolveEffectiveUpdateUrl } from './updateLinks'
+import { compareSemver } from './updateVersions'
 
 const DAY = 86_400_000
 const NOW = Date.parse('2026-03-01T00:00:00Z')

@@ -3,11 +3,6 @@ import type { LocalizedUpdateCopy } from './updateCopy'
 import { resolveEffectiveUpdateUrl } from './updateLinks'
 import { compareSemver, formatBuildLabel, parseSemverTuple } from './updateVersions'
 
-export * from './parseUpdatePolicy'
-export * from './updateCopy'
-export * from './updateLinks'
-export * from './updateVersions'
-
 export type NativeUpdateDecision =
   | { kind: 'none' }
   | {

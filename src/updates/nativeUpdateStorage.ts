@@ -1,9 +1,6 @@
 import { keyValue } from '@/platform/key-value'
-import {
-  parseRemoteNativeUpdatePolicy,
-  type NativeUpdateDismissal,
-  type NativeUpdatePolicy,
-} from './nativeUpdatePolicy'
+import type { NativeUpdateDismissal } from './nativeUpdatePolicy'
+import { parseRemoteNativeUpdatePolicy, type NativeUpdatePolicy } from './parseUpdatePolicy'
 
 export const dismissalKey = (platform: string): string =>
   `mivelo:native-update:dismissal:${platform}`

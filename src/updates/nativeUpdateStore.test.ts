@@ -4,11 +4,15 @@ import type * as KeyValue from '@/platform/key-value/index.node'
 import type * as Links from '@/platform/links/index.node'
 import type * as HttpFetch from '@/lib/http/httpFetch'
 import type * as Store from './nativeUpdateStore'
+import type * as Storage from './nativeUpdateStorage'
+import type * as UpdateLink from './openUpdateLink'
 
 const API = 'https://api.pelto.test/v1'
 const POLICY = { latestVersion: '1.5.0', minSupportedVersion: '1.0.0', policyRevision: 'r1' }
 
 let store: typeof Store
+let storage: typeof Storage
+let updateLink: typeof UpdateLink
 let http: typeof HttpFetch
 let appState: typeof AppState
 let keyValue: (typeof KeyValue)['keyValue']
@@ -32,6 +36,8 @@ beforeEach(async () => {
   ;({ keyValue } = await import('@/platform/key-value'))
   http = await import('@/lib/http/httpFetch')
   store = await import('./nativeUpdateStore')
+  storage = await import('./nativeUpdateStorage')
+  updateLink = await import('./openUpdateLink')
   requests = []
   policy = POLICY
   revision = ''
@@ -157,11 +163,11 @@ it('tells a policy that can not be used from none at all', async () => {
 })
 
 it('remembers a dismissal, and forgets an old force', async () => {
-  const key = store.dismissalKey('android')
+  const key = storage.dismissalKey('android')
   await keyValue.setItem(key, JSON.stringify({ version: '1.5.0', dismissedAtMs: 999_999 }))
-  await keyValue.setItem(store.cachedForceKey('android'), '{}')
+  await keyValue.setItem(storage.cachedForceKey('android'), '{}')
   await start()
-  expect([decision(), await keyValue.getItem(store.cachedForceKey('android'))]).toEqual([
+  expect([decision(), await keyValue.getItem(storage.cachedForceKey('android'))]).toEqual([
     'none',
     null,
   ])
@@ -179,17 +185,17 @@ it('remembers a dismissal, and forgets an old force', async () => {
     '{"version":"1","dismissedAtMs":"1"}',
   ]) {
     await keyValue.setItem(key, broken)
-    expect(await store.nativeUpdateStorage('android').readDismissal()).toBeNull()
+    expect(await storage.nativeUpdateStorage('android').readDismissal()).toBeNull()
   }
 })
 
 it('opens the page of the store when there is no store', async () => {
-  expect(await store.openNativeUpdateUrl(' ')).toBe(false)
+  expect(await updateLink.openNativeUpdateUrl(' ')).toBe(false)
   links.unknownSchemes.add('market:')
-  expect(await store.openNativeUpdateUrl('market://details?id=a&b=1')).toBe(true)
+  expect(await updateLink.openNativeUpdateUrl('market://details?id=a&b=1')).toBe(true)
   expect(links.openedLinks).toEqual(['https://play.google.com/store/apps/details?id=a&b=1'])
   links.unknownSchemes.add('https:')
-  expect(await store.openNativeUpdateUrl('https://a.test/app.apk')).toBe(false)
+  expect(await updateLink.openNativeUpdateUrl('https://a.test/app.apk')).toBe(false)
 })
 
 it('is off in a development build', async () => {

@@ -15,20 +15,18 @@ import { fetchNativeUpdatePolicy } from './fetchUpdatePolicy'
 import {
   evaluateNativeUpdate,
   evaluateOtaUpdate,
-  formatBuildLabel,
   hasNewerNativeVersion,
-  parseUpgradeRequiredPayload,
-  type ForcedNativeUpdate,
   type NativeUpdateDecision,
   type NativeUpdateDismissal,
-  type NativeUpdatePolicy,
   type OtaUpdateDecision,
 } from './nativeUpdatePolicy'
+import {
+  parseUpgradeRequiredPayload,
+  type ForcedNativeUpdate,
+  type NativeUpdatePolicy,
+} from './parseUpdatePolicy'
+import { formatBuildLabel } from './updateVersions'
 import { nativeUpdateStorage } from './nativeUpdateStorage'
-
-export { fetchNativeUpdatePolicy, nativeUpdatePolicyQuery } from './fetchUpdatePolicy'
-export { copyNativeUpdateUrl, openNativeUpdateUrl } from './openUpdateLink'
-export { cachedForceKey, dismissalKey, nativeUpdateStorage } from './nativeUpdateStorage'
 
 /** How old the last confirmed check may get while the application is shown. */
 export const FOREGROUND_UPDATE_HEARTBEAT_MS = 30_000

@@ -5,7 +5,8 @@ import { flushMonitoring } from '@/lib/telemetry/monitoring'
 import { updates } from '@/platform/updates'
 import { startupReloadScreen } from '@/ui/startup/startupArtwork'
 import { isUnreloadableUpdateError } from './isUnreloadableUpdateError'
-import { formatBuildLabel, type NativeUpdatePolicy } from './nativeUpdatePolicy'
+import type { NativeUpdatePolicy } from './parseUpdatePolicy'
+import { formatBuildLabel } from './updateVersions'
 import {
   isNativeUpdateAvailable,
   openSoftUpdateDialogFromSettings,

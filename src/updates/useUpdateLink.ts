@@ -1,6 +1,7 @@
 import { useState } from 'react'
+import { errorText } from '@/lib/errors/errorText'
 import { debugFail } from '@/lib/telemetry/debugLog'
-import { copyNativeUpdateUrl, openNativeUpdateUrl } from './nativeUpdateStore'
+import { copyNativeUpdateUrl, openNativeUpdateUrl } from './openUpdateLink'
 
 /** "failed": the page didn't open, so the learner may copy its address. "copied": they have. */
 export type UpdateLinkStatus = 'untried' | 'failed' | 'copied'
@@ -20,7 +21,7 @@ export function useUpdateLink() {
         await copyNativeUpdateUrl(url)
         setStatus('copied')
       } catch (error) {
-        debugFail('startup', 'native_update_copy_url_failed', { reason: String(error) })
+        debugFail('startup', 'native_update_copy_url_failed', { reason: errorText(error) })
       }
     },
   }

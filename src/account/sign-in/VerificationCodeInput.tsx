@@ -1,6 +1,7 @@
 import { useState, type Ref } from 'react'
 import { PixelRatio, TextInput, View, type TextInputInstance } from 'react-native'
-import { cn, Text } from '@/ui/Text'
+import { Text } from '@/ui/Text'
+import { cn } from '@/ui/classNames'
 import { authenticationStyles, underline } from './authenticationStyles'
 import { CODE_LENGTH, codeCellGeometry } from './codeCellGeometry'
 

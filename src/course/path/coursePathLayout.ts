@@ -1,10 +1,3 @@
-export {
-  COURSE_FEED_LAYOUT,
-  COURSE_GAP_SENTENCE,
-  COURSE_VIDEO_LAYOUT,
-  courseReadingGeometry,
-} from '@/ui/clip-geometry/clipGeometry'
-
 /** Sizes and timings of the course path, which its parts have to agree on. */
 export const COURSE_PATH_LAYOUT = {
   /** Free space on both sides of the track. */

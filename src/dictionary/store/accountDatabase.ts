@@ -1,5 +1,5 @@
 import { appEnvironment } from '@/config/appEnvironment'
-import { cachePolicy } from '@/lib/query/client'
+import { cachePolicy } from '@/lib/query/cachePolicy'
 import type { ReplicaExtensions } from '@/lib/replica/replicaExtensions'
 import { sql } from '@/platform/sql'
 import type { SqlDatabase, SqlOpenOptions } from '@/platform/sql/contract'

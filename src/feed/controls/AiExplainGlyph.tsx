@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { Animated, View } from 'react-native'
 import Svg, { Line, Path } from 'react-native-svg'
-import { CHAT_SPARK_GLYPH } from '@/ui/BrandIcon'
+import { CHAT_SPARK_GLYPH } from '@/ui/icons/ownGlyphs'
 import { useThemeColor } from '@/ui/theme/activeTheme'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
 import { useAppActive } from '@/ui/useAppActive'

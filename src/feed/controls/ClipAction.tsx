@@ -2,7 +2,8 @@ import type { ReactNode } from 'react'
 import { Pressable } from 'react-native'
 import type { StyleProp, ViewStyle } from 'react-native'
 import { pressOpacity } from '@/ui/pressFeedback'
-import { Text, cn } from '@/ui/Text'
+import { Text } from '@/ui/Text'
+import { cn } from '@/ui/classNames'
 
 /** A pill with a text, over the picture. */
 export function ClipAction({

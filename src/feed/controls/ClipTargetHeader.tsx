@@ -2,12 +2,9 @@ import { useState } from 'react'
 import { Pressable, View, useWindowDimensions } from 'react-native'
 import type { TextStyle } from 'react-native'
 import { BrandIcon } from '@/ui/BrandIcon'
-import {
-  CLIP_RAIL_PRESENTATION,
-  feedScreenTier,
-  resolveTargetHeaderFit,
-} from '@/ui/clip-geometry/clipGeometry'
-import type { FeedScreenTier } from '@/ui/clip-geometry/clipGeometry'
+import { feedScreenTier, type FeedScreenTier } from '@/ui/clip-geometry/clipGeometry'
+import { CLIP_RAIL_PRESENTATION } from '@/ui/clip-geometry/clipPresentation'
+import { resolveTargetHeaderFit } from '@/ui/clip-geometry/targetHeaderFit'
 import { Text } from '@/ui/Text'
 import { useThemeColor } from '@/ui/theme/activeTheme'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'

@@ -1,5 +1,6 @@
 import { View } from 'react-native'
-import { Text, cn } from '@/ui/Text'
+import { Text } from '@/ui/Text'
+import { cn } from '@/ui/classNames'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
 
 const { targetHeader, typography } = nativeVisualTokens

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { View } from 'react-native'
-import { bundledContent, interfaceLanguage, t } from '@/i18n/translator'
+import { bundledContent } from '@/i18n/languages'
+import { interfaceLanguage, t } from '@/i18n/translator'
 import type { ComponentStates } from '@/ui/gallery/componentStates'
 import { AssistantClipEntry } from './AssistantClipEntry'
 import { AudioWaveBars } from './AudioWaveBars'

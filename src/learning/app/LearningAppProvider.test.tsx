@@ -4,16 +4,16 @@ import { act, cleanup, renderHook } from '@testing-library/react'
 import type { ReactNode } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { AuthProvider } from '@/account/AuthProvider'
-import { getSessionQueryClient } from '@/lib/query/client'
+import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { scriptedSession, scriptedUser, signInScript } from '@/platform/sign-in-kit/index.node'
 import { currentFailure } from '@/ui/failure-dialog/failureDialog'
+import { LearningAppProvider } from './LearningAppProvider'
 import {
-  LearningAppProvider,
   useAccountVisible,
   useLearningNavigation,
-  useLearningSetup,
   useNavigationActions,
-} from './LearningAppProvider'
+} from './LearningNavigation'
+import { useLearningSetup } from './LearningSetup'
 
 const returnToShell = vi.fn()
 const wrapper = ({ children }: { children: ReactNode }) => (

@@ -2,16 +2,6 @@ import type { ReactNode } from 'react'
 import { NavigationProvider } from './LearningNavigation'
 import { SetupProvider, useLearningSetup } from './LearningSetup'
 
-export {
-  useAccountVisible,
-  useCenterActive,
-  useHomeVisible,
-  useLearningNavigation,
-  useNavigationActions,
-  type LearningTab,
-} from './LearningNavigation'
-export { useLearningSetup, useReadyLearningApp, type LearningSetup } from './LearningSetup'
-
 type LearningAppProviderProps = {
   /** The route in front. */
   routePath: string

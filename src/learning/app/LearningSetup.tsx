@@ -2,17 +2,11 @@ import { createContext, useContext, useEffect, useMemo, useRef, useState } from 
 import type { ReactNode } from 'react'
 import { useAuth, type AuthSession } from '@/account/AuthProvider'
 import { useLanguageCatalog } from '@/account/languageCatalog'
-import {
-  deviceInterfaceLanguage,
-  setInterfaceLanguage,
-  type InterfaceLanguageOption,
-} from '@/i18n/translator'
+import type { InterfaceLanguageOption } from '@/i18n/languages'
+import { deviceInterfaceLanguage, setInterfaceLanguage } from '@/i18n/translator'
 import { markStartup } from '@/lib/startup/startupMilestones'
-import {
-  useAccountLearning,
-  type AccountLearning,
-  type AccountLearningResult,
-} from './accountLearning'
+import { useAccountLearning, type AccountLearningResult } from './accountLearning'
+import type { AccountLearning } from '@/learning/study/accountBootstrap'
 import { resolveSupportLanguage } from '@/learning/study/supportLanguage'
 import { useSignOut } from './useSignOut'
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { setUpApplication } from '../../../local-services/application.ts'
 import { publicWordbook } from '@/lib/ids/publicIds'
-import { getSessionQueryClient } from '@/lib/query/client'
+import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { signOutPreservingUserData } from '@/lib/replica/accountSync'
 import { powerSyncDatabase } from '@/lib/replica/userData'
 import { accountLearningQuery } from './accountLearning'

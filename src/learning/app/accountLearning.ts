@@ -9,9 +9,11 @@ import { useCallback, useEffect, useEffectEvent, useMemo } from 'react'
 import { useAuth, type AuthSession } from '@/account/AuthProvider'
 import { appApi } from '@/lib/http/appApi'
 import { AppApiError } from '@/lib/http/errors'
-import { cachePolicy, getSessionQueryClient, queryGuard, queryOwner } from '@/lib/query/client'
+import { getSessionQueryClient, queryGuard, queryOwner } from '@/lib/query/accountSession'
+import { cachePolicy } from '@/lib/query/cachePolicy'
 import { replicaQuery } from '@/lib/query/reads'
-import { downloadAccountCheckpoint, ensureAccountData } from '@/lib/replica/accountSync'
+import { downloadAccountCheckpoint } from '@/lib/replica/accountCheckpoint'
+import { ensureAccountData } from '@/lib/replica/accountSync'
 import { effectiveSupportLanguage } from '@/lib/replica/replicaViews'
 import { ContractError } from '@/lib/state/contractFault'
 import { debugFail } from '@/lib/telemetry/debugLog'
@@ -21,8 +23,6 @@ import {
   type AccountLearning,
 } from '@/learning/study/accountBootstrap'
 import { deviceTimeZone } from '@/learning/study/deviceTimeZone'
-
-export type { AccountLearning } from '@/learning/study/accountBootstrap'
 
 export type AccountLearningState =
   | { status: 'signed_out' | 'loading' }

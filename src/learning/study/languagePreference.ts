@@ -1,14 +1,12 @@
 import {
   AVAILABLE_INTERFACE_LANGUAGES,
   INTERFACE_LANGUAGES,
-  t,
   type InterfaceLanguageOption,
-} from '@/i18n/translator'
-import {
-  accountCommand,
-  type CommandApplyContext,
-  type CommandOperation,
-} from '@/lib/commands/accountCommand'
+} from '@/i18n/languages'
+import { t } from '@/i18n/translator'
+import { accountCommand } from '@/lib/commands/accountCommand'
+import type { CommandOperation } from '@/lib/commands/commandOperation'
+import type { CommandApplyContext } from '@/lib/commands/commandStore'
 import { asUuid } from '@/lib/ids/publicIds'
 import { replicaRead, type ReadContract } from '@/lib/query/reads'
 import { ensureAccountData } from '@/lib/replica/accountSync'

@@ -1,4 +1,4 @@
-import { supportedUiLanguage, type InterfaceLanguageOption } from '@/i18n/translator'
+import { supportedUiLanguage, type InterfaceLanguageOption } from '@/i18n/languages'
 
 /** The language on offer that comes closest to what the learner asked for. */
 export function resolveSupportLanguage(

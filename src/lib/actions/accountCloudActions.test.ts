@@ -5,14 +5,14 @@ import type { TestAccount } from '../../../local-services/control.ts'
 import { accessTokenOwner } from '@/lib/http/accessTokens'
 import { crypto } from '@/platform/crypto'
 import {
-  accountCloudAction,
   aiConsentAction,
   type ClipQualificationIntent,
   clipQualificationAction,
   playbackWindowAction,
   type PlaybackWindowIntent,
-  validatePlaybackWindow,
 } from './accountCloudActions'
+import { accountCloudAction } from './cloudAction'
+import { validatePlaybackWindow } from './playbackWindow'
 
 const DIGEST = 'ab'.repeat(32)
 

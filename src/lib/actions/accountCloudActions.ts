@@ -4,21 +4,6 @@ import { type ClipQualityReason, isClipQualityReason } from './clipQualityReason
 import { accountCloudAction } from './cloudAction'
 import { type PlaybackWindow, validatePlaybackWindow } from './playbackWindow'
 
-export {
-  accountCloudAction,
-  type CloudAction,
-  type CloudActionDefinition,
-  type CloudActionReceipt,
-  type CloudOperation,
-} from './cloudAction'
-export { CloudFailure, type CloudFailurePhase } from './cloudFailure'
-export { accountEndpointContracts } from './operationContracts'
-export {
-  type PlaybackWindow,
-  PlaybackWindowConflictError,
-  validatePlaybackWindow,
-} from './playbackWindow'
-
 /** Moves the part of its media that a clip plays, if it still is where the editor saw it. */
 export type PlaybackWindowIntent = {
   clip: string

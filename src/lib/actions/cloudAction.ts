@@ -1,25 +1,25 @@
 import type { Mutation, QueryClient } from '@tanstack/react-query'
+import { errorText } from '@/lib/errors/errorText'
 import { requireNetwork } from '@/lib/http/errors'
-import { accountOwner } from '@/lib/query/accountSession'
-import { getSessionQueryClient, queryGuard, queryOwner } from '@/lib/query/client'
 import {
+  accountOwner,
+  getSessionQueryClient,
+  queryGuard,
+  queryOwner,
   accountState,
-  AccountStateUnavailableError,
-  cloudOperationPolicy,
-  queryScope,
-  scopedContract,
-} from '@/lib/state/accountState'
+} from '@/lib/query/accountSession'
+import { AccountStateUnavailableError, queryScope } from '@/lib/state/accountState'
+import { cloudOperationPolicy, scopedContract } from '@/lib/state/scopedContract'
 import { contractError, ContractError, stateFault } from '@/lib/state/contractFault'
-import {
-  type OperationExecution,
-  type OperationObservation,
-  type OperationSnapshot,
-  validateWait,
-  waitForOperation,
-  type WaitOptions,
-} from '@/lib/state/deviceOperations'
+import type {
+  OperationExecution,
+  OperationObservation,
+  OperationSnapshot,
+} from '@/lib/state/operationObservation'
+import { validateWait, waitForOperation, type WaitOptions } from '@/lib/state/operationWait'
 import { isStateKey, isSubject } from '@/lib/state/stateNames'
-import type { StateLease, Stop } from '@/lib/state/stateRuntime'
+import type { StateLease } from '@/lib/state/stateRuntime'
+import type { Stop } from '@/lib/state/stateScope'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { utf8Length } from '@/lib/utf8Length'
 import { crypto } from '@/platform/crypto'
@@ -241,7 +241,7 @@ function createOperation<Intent, Result>(
       try {
         listener()
       } catch (error) {
-        debugFail('state', 'cloud observer failed', { reason: String(error) })
+        debugFail('state', 'cloud observer failed', { reason: errorText(error) })
       }
     })
 

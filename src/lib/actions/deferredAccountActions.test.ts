@@ -2,14 +2,14 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { setDeviceForeground, setDeviceNetwork } from '@/lib/device/deviceEnvironment'
 import { bindAccessTokenProvider } from '@/lib/http/accessTokens'
-import { AuthenticationRequiredError } from '@/lib/http/appApi'
+import { AuthenticationRequiredError } from '@/lib/http/apiClient'
 import { AppApiError, NetworkRequestError } from '@/lib/http/errors'
-import type { Stop } from '@/lib/state/stateRuntime'
+import type { Stop } from '@/lib/state/stateScope'
 import {
   deferredAccountAction,
   type DeferredAccountActionDefinition,
-  type SendPolicy,
 } from './deferredAccountActions'
+import type { SendPolicy } from './deferredSender'
 import { deferredQueue } from './deferredQueue'
 
 type Word = { word: string; note?: string }

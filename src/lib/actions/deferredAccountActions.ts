@@ -1,13 +1,9 @@
 import { currentAccountId } from '@/lib/http/accessTokens'
-import type { LocalSetting } from '@/lib/settings/deviceSettings'
-import type { Stop } from '@/lib/state/stateRuntime'
+import type { LocalSetting } from '@/lib/settings/localSetting'
+import type { Stop } from '@/lib/state/stateScope'
 import { crypto } from '@/platform/crypto'
 import { deferredQueue, type DeferredActionEntry } from './deferredQueue'
 import { DeferredSender, type DeferredSending } from './deferredSender'
-
-export type { DeferredActionEntry, OutboxTransition } from './deferredQueue'
-export type { SendPolicy } from './deferredSender'
-export { submitDeferredStateRows } from './deferredStateRows'
 
 export type DeferredAccountActionDefinition<Input> = DeferredSending<Input> & {
   /**

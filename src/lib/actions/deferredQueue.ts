@@ -1,6 +1,6 @@
-import { accountDeviceSetting, type LocalSetting } from '@/lib/settings/deviceSettings'
-import { decodeStored } from '@/lib/settings/localSetting'
-import { deviceResourceBinding } from '@/lib/state/stateResource'
+import { accountDeviceSetting } from '@/lib/settings/deviceSettings'
+import { type LocalSetting, decodeStored } from '@/lib/settings/localSetting'
+import { deviceResourceBinding } from '@/lib/state/deviceResourceBinding'
 import { deviceAction } from './deviceActions'
 
 export type DeferredActionEntry<Input = unknown> = {

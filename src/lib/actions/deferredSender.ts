@@ -1,9 +1,10 @@
 import { deviceEnvironment, subscribeDeviceEnvironment } from '@/lib/device/deviceEnvironment'
+import { errorText } from '@/lib/errors/errorText'
 import { currentAccountId } from '@/lib/http/accessTokens'
 import { isRecoverableNetworkError } from '@/lib/http/errors'
 import { runAccountOperation } from '@/lib/state/accountState'
 import { ContractError } from '@/lib/state/contractFault'
-import type { Stop } from '@/lib/state/stateRuntime'
+import type { Stop } from '@/lib/state/stateScope'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { WorkOwner } from '@/lib/work/workScheduler'
 import type { DeferredActionEntry, DeferredQueue } from './deferredQueue'
@@ -81,7 +82,7 @@ export class DeferredSender<Input> {
     } catch (error) {
       if (this.#active) {
         const { key, send } = this.#sending
-        debugFail('state', 'deferred_drain_failed', { key, reason: String(error) })
+        debugFail('state', 'deferred_drain_failed', { key, reason: errorText(error) })
         this.#drainAfter(send.maxWaitMs || FIRST_RETRY_MS)
       }
     }

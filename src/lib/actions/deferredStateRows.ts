@@ -1,7 +1,7 @@
 import { appApi } from '@/lib/http/appApi'
+import { stateUploadIdentity } from '@/lib/sync/uploadIdentity'
 import {
   requireStateUploadReceipt,
-  stateUploadIdentity,
   type StateUploadOperation,
   uploadRejection,
 } from '@/lib/sync/uploadReceipts'

@@ -1,6 +1,6 @@
 import { immutableCommandInput as frozen } from '@/lib/commands/immutableCommandInput'
-import type { DeviceTransition } from '@/lib/device/deviceDatabase'
-import { actionPolicy, scopedContract, scopeOf } from '@/lib/state/accountState'
+import type { DeviceTransition } from '@/lib/device/deviceValues'
+import { actionPolicy, scopedContract, scopeOf } from '@/lib/state/scopedContract'
 import { contractError, type FaultDefaults } from '@/lib/state/contractFault'
 import {
   prepareDeviceOperation,
@@ -8,7 +8,8 @@ import {
   type DeviceOperation,
 } from '@/lib/state/deviceOperations'
 import { isStateKey } from '@/lib/state/stateNames'
-import { deviceResourceBinding, type ResourceContract } from '@/lib/state/stateResource'
+import { deviceResourceBinding } from '@/lib/state/deviceResourceBinding'
+import type { ResourceContract } from '@/lib/state/stateResource'
 import { utf8Length } from '@/lib/utf8Length'
 
 export type DeviceActionDefinition<Value, Input, Result> = {

@@ -7,7 +7,7 @@ import {
   onboardingRecord,
   type OnboardingAnswers,
 } from '@/lib/settings/onboardingRecord'
-import type { Stop } from '@/lib/state/stateRuntime'
+import type { Stop } from '@/lib/state/stateScope'
 import { observeOnboardingUploads, ONBOARDING_SETTING_KEY } from './onboardingUploads'
 
 const application = setUpApplication()

@@ -1,7 +1,8 @@
 import { appEnvironment } from '@/config/appEnvironment'
+import { errorText } from '@/lib/errors/errorText'
 import { currentAccountId } from '@/lib/http/accessTokens'
 import { stableUuid } from '@/lib/ids/stableUuid'
-import { getSessionQueryClient } from '@/lib/query/client'
+import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { accountSettingsKey } from '@/lib/settings/accountSettingsSnapshot'
 import { deviceSetting } from '@/lib/settings/deviceSettings'
 import {
@@ -12,7 +13,7 @@ import {
   type OnboardingRecord,
 } from '@/lib/settings/onboardingRecord'
 import { settingRowId } from '@/lib/settings/settingRows'
-import type { Stop } from '@/lib/state/stateRuntime'
+import type { Stop } from '@/lib/state/stateScope'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { isFilled, isRecord } from '@/lib/valueChecks'
 import { deferredAccountAction } from './deferredAccountActions'
@@ -99,7 +100,7 @@ export function observeOnboardingUploads(accountId: string): Stop {
       try {
         await uploadOnce()
       } catch (error) {
-        debugFail('state', 'onboarding_upload_sync_failed', { reason: String(error) })
+        debugFail('state', 'onboarding_upload_sync_failed', { reason: errorText(error) })
       }
     }
     running = false

@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { setUpApplication } from '../../../local-services/application.ts'
 import type { TestAccount } from '../../../local-services/control.ts'
-import { submitDeferredStateRows } from './deferredAccountActions'
+import { submitDeferredStateRows } from './deferredStateRows'
+import type { ClipQualityReason } from './clipQualityReasons'
 import {
   clipReportAction,
   courseReportAction,
   saveClipQualityReport,
-  type ClipQualityReason,
   type CourseReport,
 } from './reportActions'
 

@@ -6,8 +6,6 @@ import { deferredAccountAction } from './deferredAccountActions'
 import { submitDeferredStateRows } from './deferredStateRows'
 import { learningOperationContracts } from './operationContracts'
 
-export { CLIP_QUALITY_REASONS, type ClipQualityReason } from './clipQualityReasons'
-
 const { operation, scenarios } = learningOperationContracts.reportChallenge
 const { send } = scenarios.submit.fields
 

@@ -3,7 +3,7 @@ import { currentAccountId } from '@/lib/http/accessTokens'
 import { replicaRead, type ReadContract } from '@/lib/query/reads'
 import { runAccountOperation } from '@/lib/state/accountState'
 import type { FaultRecovery } from '@/lib/state/contractFault'
-import { decodeCommandFault } from '@/lib/sync/uploadReceipts'
+import { decodeCommandFault } from '@/lib/sync/commandReceipts'
 import { accountStore } from './accountStore'
 
 /** How long a change may wait for the server before the learner hears of it. */

@@ -1,13 +1,14 @@
 import { focusManager } from '@tanstack/react-query'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { bindAccessTokenProvider } from '@/lib/http/accessTokens'
-import { getSessionQueryClient } from '@/lib/query/client'
+import { getSessionQueryClient, accountState } from '@/lib/query/accountSession'
 import { replica } from '@/lib/replica/openReplica'
 import { initializeUserData, powerSyncDatabase } from '@/lib/replica/userData'
-import { accountState } from '@/lib/state/accountState'
 import { ContractError } from '@/lib/state/contractFault'
 import { recordCommandUpload } from '@/lib/sync/commandUploadRecords'
-import { accountCommand, type CommandApplyContext, commandJournal } from './accountCommand'
+import { accountCommand } from './accountCommand'
+import { commandJournal } from './accountJournal'
+import type { CommandApplyContext } from './commandStore'
 import { observeAccountCommands, recoverAccountCommands } from './commandRecovery'
 
 type Save = { words: string[]; key?: string; then?: 'refuse' }

@@ -1,36 +1,24 @@
 import type { QueryClient } from '@tanstack/react-query'
-import { getSessionQueryClient } from '@/lib/query/client'
+import { errorText } from '@/lib/errors/errorText'
+import { getSessionQueryClient, accountState } from '@/lib/query/accountSession'
 import type { ReadContract } from '@/lib/query/reads'
-import { accountState, queryScope } from '@/lib/state/accountState'
+import { queryScope } from '@/lib/state/accountState'
 import { ContractError } from '@/lib/state/contractFault'
 import { isSubject } from '@/lib/state/stateNames'
-import { registerManagedAccountAction, type UploadField } from '@/lib/sync/uploadFields'
-import { invalidCommandReceipt } from '@/lib/sync/uploadReceipts'
+import { registerManagedAccountAction, type UploadField } from '@/lib/sync/accountActionCatalog'
+import { invalidCommandReceipt } from '@/lib/sync/commandReceipts'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { utf8Length } from '@/lib/utf8Length'
 import { crypto } from '@/platform/crypto'
 import { commandJournal } from './accountJournal'
 import { type AccountCommandDefinition, decodePayload } from './commandDefinition'
 import { isOrderingKey, type StateCommandHandler } from './commandJournal'
-import {
-  type PendingCommand,
-  pendingCommands,
-  type PendingFilter,
-  type RecoveredCommand,
-  recoverCommand,
-} from './commandLookup'
+import { type RecoveredCommand, recoverCommand } from './commandLookup'
+import { type PendingCommand, pendingCommands, type PendingFilter } from './pendingCommands'
 import { type CommandOperation, commandSessionGuard, constructOperation } from './commandOperation'
 import { immutableCommandInput } from './immutableCommandInput'
 import type { StateCommand } from './stateCommand'
 import { readResult } from './storedCommands'
-
-export { accountOwner } from './accountStore'
-export type { AccountCommandDefinition } from './commandDefinition'
-export type { CommandApplyContext, StateCommandHandler } from './commandJournal'
-export type { CommandOperation } from './commandOperation'
-export { commandJournal } from './accountJournal'
-export { hasPendingAccountCommands, PersistedCommandRejection } from './sessionCommands'
-export type * from './stateCommand'
 
 /** One kind of write. Calling it makes the change and waits until it is in the replica. */
 export type AccountCommand<Input, Result> = {
@@ -82,7 +70,7 @@ export function accountCommand<Input, Result>(
     prepare(input)
       .accept()
       .catch((error: unknown) => {
-        const reason = String(error)
+        const reason = errorText(error)
         debugFail('state', 'local command did not complete', { operation: key, reason })
       })
   }
@@ -157,7 +145,7 @@ function commandHandler<Input, Result>(
         await definition.committed?.(decodePayload(definition, payload), lease, result as Result)
       } catch (error) {
         lease.assertCurrent()
-        const reason = String(error)
+        const reason = errorText(error)
         debugFail('state', 'commit projection notification failed', { operation: key, reason })
       }
     },

@@ -1,6 +1,7 @@
 import { currentAccountId } from '@/lib/http/accessTokens'
 import { initializeUserData, powerSyncDatabase } from '@/lib/replica/userData'
-import { accountState, AccountStateUnavailableError } from '@/lib/state/accountState'
+import { accountState } from '@/lib/query/accountSession'
+import { AccountStateUnavailableError } from '@/lib/state/accountState'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import { type Transaction, writeUnderLease } from '@/lib/sync/leasedTransactions'
 

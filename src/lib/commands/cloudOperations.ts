@@ -1,21 +1,18 @@
 import { hashKey, notifyManager, type QueryClient, QueryObserver } from '@tanstack/react-query'
-import { cachePolicy, queryOwner } from '@/lib/query/client'
-import {
-  accountState,
-  cloudOperationPolicy,
-  queryScope,
-  scopedContract,
-} from '@/lib/state/accountState'
+import { errorText } from '@/lib/errors/errorText'
+import { queryOwner, accountState } from '@/lib/query/accountSession'
+import { cachePolicy } from '@/lib/query/cachePolicy'
+import { queryScope } from '@/lib/state/accountState'
+import { cloudOperationPolicy, scopedContract } from '@/lib/state/scopedContract'
 import { contractError, ContractError, type ContractFault } from '@/lib/state/contractFault'
-import {
-  type OperationExecution,
-  type OperationObservation,
-  type OperationSnapshot,
-  validateWait,
-  waitForOperation,
-  type WaitOptions,
-} from '@/lib/state/deviceOperations'
-import type { StateLease, Stop } from '@/lib/state/stateRuntime'
+import type {
+  OperationExecution,
+  OperationObservation,
+  OperationSnapshot,
+} from '@/lib/state/operationObservation'
+import { validateWait, waitForOperation, type WaitOptions } from '@/lib/state/operationWait'
+import type { StateLease } from '@/lib/state/stateRuntime'
+import type { Stop } from '@/lib/state/stateScope'
 import { readCommandUpload } from '@/lib/sync/commandUploadRecords'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { accountStore } from './accountStore'
@@ -96,7 +93,7 @@ export function replicatedCloudOperation<Result>({
       try {
         listener()
       } catch (error) {
-        debugFail('state', 'cloud operation observer failed', { reason: String(error) })
+        debugFail('state', 'cloud operation observer failed', { reason: errorText(error) })
       }
     }
     // Never fetches: it only keeps the confirmation from being dropped while somebody looks at it.

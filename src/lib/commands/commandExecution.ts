@@ -1,5 +1,6 @@
 import type { QueryClient, QueryKey } from '@tanstack/react-query'
-import { queryOwner } from '@/lib/query/client'
+import { errorText } from '@/lib/errors/errorText'
+import { queryOwner } from '@/lib/query/accountSession'
 import { contractError, type ContractError } from '@/lib/state/contractFault'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import { debugFail } from '@/lib/telemetry/debugLog'
@@ -82,7 +83,7 @@ export class CommandExecution<Input, Result> {
         try {
           cleanUpCommands(client)
         } catch (error) {
-          debugFail('state', 'command cleanup failed', { reason: String(error) })
+          debugFail('state', 'command cleanup failed', { reason: errorText(error) })
         }
       })
       executing.catch(() => (this.#executing = undefined))

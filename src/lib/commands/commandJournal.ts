@@ -4,13 +4,6 @@ import type { CommandApplyContext, StateCommandStore } from './commandStore'
 import { commandRejection } from './rejectionCodec'
 import type { StateCommand } from './stateCommand'
 
-export {
-  type CommandApplyContext,
-  type CommandConsumeOutcome,
-  stateCommandStore,
-  type StateCommandStore,
-} from './commandStore'
-
 /** How the commands of one key and version are applied. Payloads are JSON texts. */
 export type StateCommandHandler = {
   readonly key: string

@@ -1,4 +1,5 @@
-import { cachePolicy, getSessionQueryClient } from '@/lib/query/client'
+import { getSessionQueryClient } from '@/lib/query/accountSession'
+import { cachePolicy } from '@/lib/query/cachePolicy'
 import { queryScope } from '@/lib/state/accountState'
 import { contractError } from '@/lib/state/contractFault'
 import { validateDeviceOperationId } from '@/lib/state/deviceOperations'
@@ -12,8 +13,6 @@ import {
 } from './commandOperation'
 import type { ReceiptQuery } from './pendingReads'
 import { receiptOptions } from './storedCommands'
-
-export { type PendingCommand, pendingCommands, type PendingFilter } from './pendingCommands'
 
 export type RecoveredCommand<Result> =
   | { readonly kind: 'found'; readonly operation: CommandOperation<Result> }

@@ -1,15 +1,15 @@
 import type { QueryClient } from '@tanstack/react-query'
-import { getSessionQueryClient, queryGuard, queryOwner } from '@/lib/query/client'
-import { durableOperationPolicy, queryScope, scopedContract } from '@/lib/state/accountState'
+import { errorText } from '@/lib/errors/errorText'
+import { getSessionQueryClient, queryGuard, queryOwner } from '@/lib/query/accountSession'
+import { queryScope } from '@/lib/state/accountState'
+import { durableOperationPolicy, scopedContract } from '@/lib/state/scopedContract'
 import {
   localOperationObservation,
   type OperationObservation,
-  validateWait,
-  waitForOperation,
-  type WaitOptions,
-} from '@/lib/state/deviceOperations'
+} from '@/lib/state/operationObservation'
+import { validateWait, waitForOperation, type WaitOptions } from '@/lib/state/operationWait'
 import type { StateLease } from '@/lib/state/stateRuntime'
-import { commandReplicationKey } from '@/lib/sync/commandUploadRecords'
+import { commandReplicationKey } from '@/lib/sync/commandReplication'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { accountOwner } from './accountStore'
 import { replicatedCloudOperation, type ReplicatedCloudOperation } from './cloudOperations'
@@ -93,7 +93,7 @@ export function constructOperation<Input, Result>(
       async accept(wait: WaitOptions = {}) {
         validateWait(wait)
         commit().catch((error: unknown) => {
-          const reason = String(error)
+          const reason = errorText(error)
           debugFail('state', 'accepted command pending', { operation: command.key, reason })
         })
         return waitForOperation(run.accept(), wait)

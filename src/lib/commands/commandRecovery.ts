@@ -1,7 +1,9 @@
 import { focusManager, type Mutation, onlineManager, type QueryClient } from '@tanstack/react-query'
-import { getSessionQueryClient, queryOwner } from '@/lib/query/client'
-import { accountState, queryScope } from '@/lib/state/accountState'
-import type { StateLease, Stop } from '@/lib/state/stateRuntime'
+import { errorText } from '@/lib/errors/errorText'
+import { getSessionQueryClient, queryOwner, accountState } from '@/lib/query/accountSession'
+import { queryScope } from '@/lib/state/accountState'
+import type { StateLease } from '@/lib/state/stateRuntime'
+import type { Stop } from '@/lib/state/stateScope'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { commandJournal } from './accountJournal'
 import { accountOwner, accountTransaction } from './accountStore'
@@ -117,7 +119,8 @@ export function observeAccountCommands(client: QueryClient): Stop {
       return
     }
     recoverAccountCommands(client).catch((error: unknown) => {
-      if (!stopped) debugFail('state', 'local command recovery failed', { reason: String(error) })
+      if (!stopped)
+        debugFail('state', 'local command recovery failed', { reason: errorText(error) })
     })
   }
   const hasFailure = () =>

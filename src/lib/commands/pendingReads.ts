@@ -5,9 +5,11 @@ import {
   type QueryClient,
   type QueryKey,
 } from '@tanstack/react-query'
-import { cachePolicy, subscribeSessionQueryClient } from '@/lib/query/client'
+import { errorText } from '@/lib/errors/errorText'
+import { subscribeSessionQueryClient } from '@/lib/query/accountSession'
+import { cachePolicy } from '@/lib/query/cachePolicy'
 import { createQueryRead, queryFailure, type ReadContract } from '@/lib/query/reads'
-import { readPolicy, scopedContract, scopeOf } from '@/lib/state/accountState'
+import { readPolicy, scopedContract, scopeOf } from '@/lib/state/scopedContract'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { isCommandMutation } from './sessionCommands'
 import type { CommandReceipt } from './stateCommand'
@@ -139,7 +141,7 @@ function watch<Item>(
         status: 'success',
       })
     } catch (error) {
-      debugFail('state', 'pending operation projection failed', { reason: String(error) })
+      debugFail('state', 'pending operation projection failed', { reason: errorText(error) })
       query.setState({ status: 'error', error: error as Error })
     }
   }

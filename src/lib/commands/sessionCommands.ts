@@ -1,5 +1,5 @@
 import type { Mutation, QueryClient, QueryKey } from '@tanstack/react-query'
-import { getSessionQueryClient } from '@/lib/query/client'
+import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { ContractError, type ContractFault } from '@/lib/state/contractFault'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import type { CommandCommit, StateCommand } from './stateCommand'

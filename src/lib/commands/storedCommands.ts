@@ -1,14 +1,15 @@
 import type { QueryKey } from '@tanstack/react-query'
-import { queryOwner } from '@/lib/query/client'
+import { queryOwner } from '@/lib/query/accountSession'
 import { ContractError } from '@/lib/state/contractFault'
 import type { StateLease } from '@/lib/state/stateRuntime'
-import { publishCommandReplication, readCommandUpload } from '@/lib/sync/commandUploadRecords'
+import { publishCommandReplication } from '@/lib/sync/commandReplication'
+import { readCommandUpload } from '@/lib/sync/commandUploadRecords'
 import {
   commandReceiptKey,
   decodeCommandFault,
   invalidCommandReceipt,
   mergeCommandReceipt,
-} from '@/lib/sync/uploadReceipts'
+} from '@/lib/sync/commandReceipts'
 import { isTime } from '@/lib/valueChecks'
 import { accountOwner, accountStore, type AccountStore } from './accountStore'
 import { type AccountCommandDefinition, decodePayload } from './commandDefinition'

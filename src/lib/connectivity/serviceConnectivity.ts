@@ -20,8 +20,6 @@ import {
   type ServiceProbeTarget,
 } from './serviceProbes'
 
-export * from './serviceProbes'
-
 export const SERVICE_PROBE_TIMEOUT_MS = 5000
 export const SERVICE_PROBE_MANUAL_TIMEOUT_MS = 6000
 export const SERVICE_PROBE_RETRY_DELAY_MS = 350

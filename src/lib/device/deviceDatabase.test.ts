@@ -4,15 +4,14 @@ import { deviceStateSchema } from '@/lib/replica/schema'
 import { crypto } from '@/platform/crypto'
 import { keyValue } from '@/platform/key-value'
 import { sql } from '@/platform/sql'
+import { installationStorage, type DeviceStorage } from './deviceStorage'
 import {
   commitDeviceTransition,
   commitDeviceValue,
-  getDeviceDatabase,
-  installationStorage,
   readDeviceValue,
   recoverDeviceTransition,
-  type DeviceStorage,
-} from './deviceDatabase'
+} from './deviceValues'
+import { getDeviceDatabase } from './openDeviceDatabase'
 
 const valid = () => {}
 const write = (resource: string, payload: string | null, id = crypto.randomUuid()) => ({

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { bindAccessTokenProvider } from './accessTokens'
-import { AppApiError, appApi, contentApi, endCurrentSession } from './appApi'
+import { appApi, contentApi, endCurrentSession } from './appApi'
+import { AppApiError } from './errors'
 
 let requests: number
 let answer: (signal: AbortSignal) => Response | Promise<Response>

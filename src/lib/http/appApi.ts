@@ -16,9 +16,6 @@ import { AppApiError } from './errors'
 import { httpFetch, timedFetch } from './httpFetch'
 import { clipDeliveryHeaders } from './playbackSource'
 
-export { accountHttpPort, onRequest, type ConditionalResult } from './apiClient'
-export { AppApiError, AuthenticationRequiredError, unwrap }
-
 export type WordbookResult =
   | { kind: 'unchanged' }
   | { kind: 'retired' }

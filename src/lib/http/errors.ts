@@ -10,8 +10,6 @@ import {
   type NativePlaybackError,
 } from './nativePlaybackError'
 
-export type { NativePlaybackError }
-
 /** The body of a refused request. A field that isn't a text counts as absent. */
 export type ApiProblem = { code?: string; title?: string; detail?: string; requestId?: string }
 

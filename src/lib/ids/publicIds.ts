@@ -1,7 +1,6 @@
+import { errorText } from '@/lib/errors/errorText'
 import { debugFail, debugLog } from '@/lib/telemetry/debugLog'
 import { bytesToHex, uuidBytesToHyphenated, uuidStringToBytes } from './uuidBytes'
-
-export { bytesToHex, uuidBytesToHyphenated, uuidStringToBytes }
 
 // The server names an entity by a type prefix and 32 digits ("clp_…"), the replica by a hyphenated
 // UUID. The strict functions throw; `asUuid`, `asPublicId` and `rowUuid` take either form of a value
@@ -108,7 +107,7 @@ export async function tryReplica<T>(read: () => Promise<T>): Promise<Result<T>> 
     return ok(await read())
   } catch (error) {
     debugFail('sync', 'try_replica_failed', { reason: errorName(error, 'unknown') })
-    return err(error instanceof Error ? error : new Error(String(error)))
+    return err(error instanceof Error ? error : new Error(errorText(error)))
   }
 }
 

@@ -2,16 +2,15 @@ import { focusManager, onlineManager, QueryObserver } from '@tanstack/react-quer
 import { afterEach, describe, expect, it, vi } from 'vitest'
 import { bindAccessTokenProvider } from '@/lib/http/accessTokens'
 import { RequestTimeoutError } from '@/lib/http/errors'
-import { accountState } from '@/lib/state/accountState'
 import {
-  createQueryClient,
+  accountState,
   createSessionQueryClient,
-  getDeviceQueryClient,
   getSessionQueryClient,
   queryGuard,
   subscribeSessionQueryClient,
-  trimInactiveStudyQueries,
-} from './client'
+} from './accountSession'
+import { getDeviceQueryClient } from './client'
+import { createQueryClient, trimInactiveStudyQueries } from './createQueryClient'
 
 const signIn = (account: string) => bindAccessTokenProvider(() => 'token', account, 'session', null)
 const nextMicrotask = () => Promise.resolve()

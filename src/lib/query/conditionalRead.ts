@@ -1,5 +1,6 @@
 import { queryOptions, type QueryKey } from '@tanstack/react-query'
 import { abortError } from '@/lib/errors/abortError'
+import { errorText } from '@/lib/errors/errorText'
 import { debugFail, debugLog } from '@/lib/telemetry/debugLog'
 import { cachePolicy } from './cachePolicy'
 
@@ -53,7 +54,7 @@ export function cachedReadQuery<Entry, Data>(read: CachedRead<Entry, Data>) {
           client.setQueryData<Data>(key, select(stored), { updatedAt: 0 }) // stale from the start
         }
       } catch (error) {
-        debugFail('state', 'cache_restore_failed', { reason: String(error) })
+        debugFail('state', 'cache_restore_failed', { reason: errorText(error) })
       }
       assertWanted()
       const entry = await load(stored, signal)
@@ -63,7 +64,7 @@ export function cachedReadQuery<Entry, Data>(read: CachedRead<Entry, Data>) {
         try {
           await cache.set(entry).commit()
         } catch (error) {
-          debugFail('state', 'cache_persist_failed', { reason: String(error) })
+          debugFail('state', 'cache_persist_failed', { reason: errorText(error) })
         }
         assertWanted()
       }

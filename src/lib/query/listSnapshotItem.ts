@@ -1,5 +1,6 @@
 import { keyValue } from '@/platform/key-value'
-import { cachePolicy, getDeviceQueryClient } from './client'
+import { cachePolicy } from './cachePolicy'
+import { getDeviceQueryClient } from './client'
 
 /** The first page of one list, as it was last shown. */
 export type ListSnapshotEntry = { key: readonly unknown[]; data: unknown; usedAt: number }

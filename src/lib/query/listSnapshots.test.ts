@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { keyValue } from '@/platform/key-value'
-import { createQueryClient } from './client'
+import { createQueryClient } from './createQueryClient'
 import {
   clearListSnapshots,
   listSnapshotBytes,

@@ -6,7 +6,7 @@ import {
   type QueryClient,
 } from '@tanstack/react-query'
 import { utf8Length } from '@/lib/utf8Length'
-import { cachePolicy } from './client'
+import { cachePolicy } from './cachePolicy'
 import {
   fittingEntries,
   listSnapshotItem,

@@ -1,6 +1,6 @@
 import { focusManager, QueryObserver } from '@tanstack/react-query'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { createQueryClient } from './client'
+import { createQueryClient } from './createQueryClient'
 import { observeQueryClock } from './queryClock'
 
 beforeEach(() => {

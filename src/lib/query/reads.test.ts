@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { bindAccessTokenProvider } from '@/lib/http/accessTokens'
 import { ContractError } from '@/lib/state/contractFault'
-import { getSessionQueryClient } from './client'
+import { getSessionQueryClient } from './accountSession'
 import { createQueryRead, queryCompletion, queryFailure, replicaQuery, replicaRead } from './reads'
 
 const signIn = (account: string) => bindAccessTokenProvider(() => 'token', account, 'session', null)

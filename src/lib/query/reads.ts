@@ -9,18 +9,16 @@ import {
   type QueryKey,
   type QueryObserverOptions,
 } from '@tanstack/react-query'
+import { errorText } from '@/lib/errors/errorText'
 import { isRecoverableNetworkError } from '@/lib/http/errors'
-import { queryScope, readPolicy, scopedContract } from '@/lib/state/accountState'
+import { queryScope } from '@/lib/state/accountState'
+import { readPolicy, scopedContract } from '@/lib/state/scopedContract'
 import { ContractError, stateFault, type ContractFault } from '@/lib/state/contractFault'
 import { validateWait, waitForOperation, type WaitOptions } from '@/lib/state/operationWait'
-import {
-  passes,
-  type OwnershipObserver,
-  type StateScope,
-  type Stop,
-} from '@/lib/state/stateRuntime'
+import { passes, type OwnershipObserver, type StateScope, type Stop } from '@/lib/state/stateScope'
 import { debugFail } from '@/lib/telemetry/debugLog'
-import { cachePolicy, getSessionQueryClient, queryGuard, queryOwner } from './client'
+import { getSessionQueryClient, queryGuard, queryOwner } from './accountSession'
+import { cachePolicy } from './cachePolicy'
 
 /** "local" data is complete as far as the device knows; "unknown" claims nothing. */
 export type ReadCompleteness = 'local' | 'unknown'
@@ -208,7 +206,7 @@ function subscribeTo<T>(source: ReadSource<T>, listener: () => void): Stop {
     try {
       listener()
     } catch (error) {
-      debugFail('state', 'read observer failed', { reason: String(error) })
+      debugFail('state', 'read observer failed', { reason: errorText(error) })
     }
   })
   let subscribed = true

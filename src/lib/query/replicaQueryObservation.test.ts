@@ -3,7 +3,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vite
 import { bindAccessTokenProvider } from '@/lib/http/accessTokens'
 import { initializeUserData, powerSyncDatabase } from '@/lib/replica/userData'
 import { InteractionScope } from '@/lib/work/workScheduler'
-import { getSessionQueryClient } from './client'
+import { getSessionQueryClient } from './accountSession'
 import { replicaQuery } from './reads'
 import { observeReplicaQueries } from './replicaQueryObservation'
 

@@ -1,8 +1,12 @@
 import type { CheckpointRequest } from '@powersync/common'
-import { getSessionQueryClient, queryGuard, queryOwner } from '@/lib/query/client'
-import { accountState } from '@/lib/state/accountState'
+import {
+  getSessionQueryClient,
+  queryGuard,
+  queryOwner,
+  accountState,
+} from '@/lib/query/accountSession'
 import { ContractError } from '@/lib/state/contractFault'
-import { StateLifecycle } from '@/lib/state/stateRuntime'
+import { StateLifecycle } from '@/lib/state/stateLifecycle'
 import { debugLog } from '@/lib/telemetry/debugLog'
 import { crypto } from '@/platform/crypto'
 import type { SqlDatabase } from '@/platform/sql/contract'

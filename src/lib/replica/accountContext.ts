@@ -1,5 +1,5 @@
 import { currentAccountId, currentSessionId } from '@/lib/http/accessTokens'
-import { accountState } from '@/lib/state/accountState'
+import { accountState } from '@/lib/query/accountSession'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import { replica } from './openReplica'
 

@@ -1,5 +1,5 @@
 import { previousClerkAccountId } from '@/lib/http/accessTokens'
-import { syncTokenSubject } from '@/lib/sync/syncConnector'
+import { syncTokenSubject } from '@/lib/sync/syncCredentials'
 import { keyValue } from '@/platform/key-value'
 import type { SqlDatabase } from '@/platform/sql/contract'
 import type { AccountContext } from './accountContext'

@@ -1,5 +1,5 @@
 import { appEnvironment } from '@/config/appEnvironment'
-import { cachePolicy } from '@/lib/query/client'
+import { cachePolicy } from '@/lib/query/cachePolicy'
 import { sql } from '@/platform/sql'
 import type { SqlDatabase } from '@/platform/sql/contract'
 import { replicaExtensions } from './replicaExtensions'

@@ -1,12 +1,11 @@
 import { appEnvironment } from '@/config/appEnvironment'
-import { hasPendingAccountCommands } from '@/lib/commands/accountCommand'
+import { hasPendingAccountCommands } from '@/lib/commands/sessionCommands'
 import { recoverAccountCommands } from '@/lib/commands/commandRecovery'
 import { currentAccountId } from '@/lib/http/accessTokens'
 import { parseJson } from '@/lib/ids/publicIds'
-import { getSessionQueryClient } from '@/lib/query/client'
+import { getSessionQueryClient, accountState } from '@/lib/query/accountSession'
 import { clearListSnapshots } from '@/lib/query/listSnapshots'
 import { clearAccountDeviceData } from '@/lib/settings/deviceSettings'
-import { accountState } from '@/lib/state/accountState'
 import { keyValue } from '@/platform/key-value'
 import type { SqlDatabase } from '@/platform/sql/contract'
 import { downloadAccountCheckpoint, syncLifecycle } from './accountCheckpoint'
@@ -16,11 +15,9 @@ import { decodePublicUuid } from './decodePublicUuid'
 import { closeReplica, connector, initialization, replica } from './openReplica'
 import { activatePendingTimeZone, UNSENT_WORK } from './pendingTimeZone'
 import { replicaExtensions } from './replicaExtensions'
-import { StateReplica } from './stateInitialization'
+import { StateReplica } from './stateReplica'
 import { publishStudyChange } from './studyChanges'
 import { initializeUserData } from './userData'
-
-export { downloadAccountCheckpoint, type AccountCheckpoint } from './accountCheckpoint'
 
 const maintenance = new StateReplica(accountState, {
   open: initializeUserData,

@@ -1,4 +1,4 @@
-import { accountState } from '@/lib/state/accountState'
+import { accountState } from '@/lib/query/accountSession'
 import { AppPowerSyncConnector } from '@/lib/sync/syncConnector'
 import type { SqlDatabase } from '@/platform/sql/contract'
 import { userDataPrefix } from './accountFiles'

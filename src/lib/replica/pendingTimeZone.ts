@@ -1,6 +1,6 @@
 import { hasPendingAccountCommands } from '@/lib/commands/sessionCommands'
 import { currentAccountId } from '@/lib/http/accessTokens'
-import { getSessionQueryClient } from '@/lib/query/client'
+import { getSessionQueryClient } from '@/lib/query/accountSession'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import { writeUnderLease } from '@/lib/sync/leasedTransactions'
 import type { UploadSummary } from '@/lib/sync/syncConnector'

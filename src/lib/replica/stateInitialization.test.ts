@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import { StateOperationEndedError, StateRuntime } from '@/lib/state/stateRuntime'
-import { StateInitialization, StateReplica } from './stateInitialization'
+import { StateInitialization } from './stateInitialization'
+import { StateReplica } from './stateReplica'
 
 const runtime = new StateRuntime(() => 'me')
 

@@ -4,8 +4,6 @@ import {
   type StateRuntime,
 } from '@/lib/state/stateRuntime'
 
-export { StateReplica, type ReplicaAdapter } from './stateReplica'
-
 type Run = { owner: string; epoch: number; promise: Promise<void> }
 
 /** Opens the account's data once for each owner and epoch, one opening after another. */

@@ -1,11 +1,8 @@
 import { afterEach, expect, it } from 'vitest'
 import { sql } from '@/platform/sql'
 import type { SqlDatabase } from '@/platform/sql/contract'
-import {
-  appSyncSchema,
-  learningStorageBootstrapSchema,
-  retireLearningStorage,
-} from './storageRetirement'
+import { appSyncSchema, learningStorageBootstrapSchema } from './schema'
+import { retireLearningStorage } from './storageRetirement'
 
 let database: SqlDatabase
 const open = async (fileName: string) => {

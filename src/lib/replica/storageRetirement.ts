@@ -3,8 +3,6 @@ import { keyValue } from '@/platform/key-value'
 import type { SqlDatabase } from '@/platform/sql/contract'
 import { appSyncSchema } from './schema'
 
-export { appSyncSchema, learningStorageBootstrapSchema } from './schema'
-
 // Learning progress that earlier versions worked out on the device belongs to the server now.
 const RETIRED_TABLES = [
   'learner_card_states',

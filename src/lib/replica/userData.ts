@@ -1,9 +1,9 @@
 import { subscribeLanguageOptions } from '@/i18n/languages'
 import { errorText } from '@/lib/errors/errorText'
-import { cachePolicy } from '@/lib/query/client'
+import { cachePolicy } from '@/lib/query/cachePolicy'
 import { whenStartupSettled } from '@/lib/startup/startupMilestones'
-import { accountState } from '@/lib/state/accountState'
-import { syncTokenSubject } from '@/lib/sync/syncConnector'
+import { accountState } from '@/lib/query/accountSession'
+import { syncTokenSubject } from '@/lib/sync/syncCredentials'
 import { debugFail, debugLog } from '@/lib/telemetry/debugLog'
 import { keyValue } from '@/platform/key-value'
 import type { SqlDatabase } from '@/platform/sql/contract'
@@ -22,8 +22,6 @@ import {
   retireLearningStorage,
 } from './storageRetirement'
 import { publishStudyChange } from './studyChanges'
-
-export { decodePublicUuid } from './decodePublicUuid'
 
 /** Opens the file of the signed-in account and brings it up to date, once for each session. */
 export async function initializeUserData(): Promise<void> {
@@ -174,7 +172,8 @@ subscribeLanguageOptions(() => {
   if (!database || !readyAccountId) return
   ensureReadableMaterials(database).then(
     (changed) => changed && publishStudyChange({ kind: 'scope' }),
-    (error: unknown) => debugFail('sync', 'readable_materials_failed', { reason: String(error) }),
+    (error: unknown) =>
+      debugFail('sync', 'readable_materials_failed', { reason: errorText(error) }),
   )
 })
 

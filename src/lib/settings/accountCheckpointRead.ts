@@ -1,4 +1,4 @@
-import { hasPendingAccountCommands } from '@/lib/commands/accountCommand'
+import { hasPendingAccountCommands } from '@/lib/commands/sessionCommands'
 import { accountStore } from '@/lib/commands/accountStore'
 import { currentAccountId } from '@/lib/http/accessTokens'
 import { hasPendingUserData, refreshAccountData } from '@/lib/replica/accountSync'

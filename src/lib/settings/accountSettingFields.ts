@@ -1,10 +1,8 @@
-import { queryGuard } from '@/lib/query/client'
+import { queryGuard } from '@/lib/query/accountSession'
 import { replicaRead, type ReadContract } from '@/lib/query/reads'
 import { createAccountSetting, type AccountSetting } from './accountSettings'
-import type { SettingDefinition } from './deviceSettings'
+import type { SettingDefinition } from './localSetting'
 import { importFields, type CombinedSetting } from './fieldImport'
-
-export type { CombinedSetting } from './fieldImport'
 
 export type FieldDefinitions<Fields> = {
   [Name in keyof Fields]: SettingDefinition<Fields[Name]>

@@ -1,10 +1,11 @@
+import { errorText } from '@/lib/errors/errorText'
 import { hasPendingUserData, refreshAccountData } from '@/lib/replica/accountSync'
 import { initializeUserData, powerSyncDatabase } from '@/lib/replica/userData'
 import type { PortReading } from '@/lib/state/stateResource'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { readAccountCheckpoint } from './accountCheckpointRead'
-import type { SettingDefinition } from './deviceSettings'
+import type { SettingDefinition } from './localSetting'
 import { findLegacyCopy, removeLegacyCopy, type LegacyCopy, type LegacyKey } from './legacyCopy'
 import { ready } from './replicaCoverage'
 import { isUnsettled, resourceWrite, resourceWrites } from './resourceCommands'
@@ -112,5 +113,5 @@ const normalise = <T>({ decode }: SettingDefinition<T>, item: string): string =>
   JSON.stringify(decode(JSON.parse(item)))
 
 function logFailure(event: string, error: unknown): void {
-  debugFail('state', event, { reason: String(error) })
+  debugFail('state', event, { reason: errorText(error) })
 }

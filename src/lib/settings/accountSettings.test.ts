@@ -5,13 +5,8 @@ import { AccountStateUnavailableError } from '@/lib/state/accountState'
 import { refreshAccountData, signOutPreservingUserData } from '@/lib/replica/accountSync'
 import { initializeUserData, powerSyncDatabase } from '@/lib/replica/userData'
 import { keyValue } from '@/platform/key-value'
-import {
-  accountSetting,
-  resourceImports,
-  resourceWrite,
-  resourceWrites,
-  type SettingEdit,
-} from './accountSettings'
+import { accountSetting, type SettingEdit } from './accountSettings'
+import { resourceImports, resourceWrite, resourceWrites } from './resourceCommands'
 import { resourceEdits } from './resourceEdits'
 
 const speed = {

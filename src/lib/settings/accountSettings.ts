@@ -1,11 +1,12 @@
 import type { QueryClient } from '@tanstack/react-query'
-import type { CommandOperation } from '@/lib/commands/accountCommand'
+import type { CommandOperation } from '@/lib/commands/commandOperation'
 import { commandIdOf, commandMutations } from '@/lib/commands/sessionCommands'
-import type { PendingCommand } from '@/lib/commands/commandLookup'
+import type { PendingCommand } from '@/lib/commands/pendingCommands'
+import { errorText } from '@/lib/errors/errorText'
 import { currentAccountId, currentSessionId } from '@/lib/http/accessTokens'
-import { getSessionQueryClient, queryGuard } from '@/lib/query/client'
+import { getSessionQueryClient, queryGuard, accountState } from '@/lib/query/accountSession'
 import { createQueryRead, replicaQuery } from '@/lib/query/reads'
-import { accountState, AccountStateUnavailableError } from '@/lib/state/accountState'
+import { AccountStateUnavailableError } from '@/lib/state/accountState'
 import { contractError, ContractError } from '@/lib/state/contractFault'
 import {
   resourceView,
@@ -15,17 +16,12 @@ import {
 } from '@/lib/state/stateResource'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { readAccountSetting, type AccountSettingSource } from './accountSettingRead'
-import type { SettingDefinition } from './deviceSettings'
+import type { SettingDefinition } from './localSetting'
 import type { LegacyKey } from './legacyCopy'
-import { resourceWrites, type ResourceWrite } from './resourceCommands'
+import { resourceWrites } from './resourceCommands'
+import type { ResourceWrite } from './settingRows'
 import { bindResourceEdits } from './resourceEdits'
 import { settingWrite, type SettingWriteOperation } from './settingWrite'
-
-export { ready } from './replicaCoverage'
-export { resourceImports, resourceWrite, resourceWrites } from './resourceCommands'
-export type { ResourceImport, ResourceWrite } from './resourceCommands'
-export type { LegacyKey } from './legacyCopy'
-export type { SettingWriteOperation } from './settingWrite'
 
 export type AccountSetting<T> = ResourceContract<T, SettingWriteOperation>
 
@@ -156,4 +152,4 @@ const awaitingLocalState = () =>
   })
 
 const logFailure = (event: string, error: unknown): void =>
-  debugFail('state', event, { reason: String(error) })
+  debugFail('state', event, { reason: errorText(error) })

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { setUpApplication } from '../../../local-services/application.ts'
 import type { TestAccount } from '../../../local-services/control.ts'
-import { createSessionQueryClient, getSessionQueryClient } from '@/lib/query/client'
+import { createSessionQueryClient, getSessionQueryClient } from '@/lib/query/accountSession'
 import { accountSettingsSnapshotQuery, readAccountSettings } from './accountSettingsSnapshot'
 
 const application = setUpApplication()

@@ -1,6 +1,6 @@
 import { accountEndpointContracts } from '@/lib/actions/operationContracts'
 import { appApi } from '@/lib/http/appApi'
-import { getSessionQueryClient, queryGuard, queryOwner } from '@/lib/query/client'
+import { getSessionQueryClient, queryGuard, queryOwner } from '@/lib/query/accountSession'
 import { cachedReadQuery } from '@/lib/query/conditionalRead'
 import { AccountStateUnavailableError } from '@/lib/state/accountState'
 import { accountDeviceSetting } from './deviceSettings'

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
-import { getDeviceDatabase } from '@/lib/device/deviceDatabase'
+import { getDeviceDatabase } from '@/lib/device/openDeviceDatabase'
 import { bindAccessTokenProvider } from '@/lib/http/accessTokens'
 import { AccountStateUnavailableError } from '@/lib/state/accountState'
-import { deviceResourceBinding } from '@/lib/state/stateResource'
+import { deviceResourceBinding } from '@/lib/state/deviceResourceBinding'
 import { keyValue } from '@/platform/key-value'
 import { accountDeviceSetting, clearAccountDeviceData, deviceSetting } from './deviceSettings'
 

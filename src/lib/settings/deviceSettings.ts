@@ -1,17 +1,15 @@
-import {
-  getDeviceDatabase,
-  installationStorage,
-  type DeviceStorage,
-} from '@/lib/device/deviceDatabase'
+import { installationStorage, type DeviceStorage } from '@/lib/device/deviceStorage'
+import { getDeviceDatabase } from '@/lib/device/openDeviceDatabase'
 import { currentAccountId, currentSessionId } from '@/lib/http/accessTokens'
 import {
-  getDeviceQueryClient,
   getSessionQueryClient,
   queryGuard,
   queryOwner,
   subscribeSessionQueryClient,
-} from '@/lib/query/client'
-import { accountState, AccountStateUnavailableError } from '@/lib/state/accountState'
+  accountState,
+} from '@/lib/query/accountSession'
+import { getDeviceQueryClient } from '@/lib/query/client'
+import { AccountStateUnavailableError } from '@/lib/state/accountState'
 import { StateOperationEndedError, StateRuntime, type StateLease } from '@/lib/state/stateRuntime'
 import { readUnderLease, writeUnderLease } from '@/lib/sync/leasedTransactions'
 import {
@@ -19,14 +17,6 @@ import {
   decodeStored,
   type LocalSetting,
   type SettingDefinition,
-} from './localSetting'
-
-export { createLocalSetting } from './localSetting'
-export type {
-  LocalSetting,
-  LocalSettingOptions,
-  LocalValueStore,
-  SettingDefinition,
 } from './localSetting'
 
 const deviceRuntime = new StateRuntime(() => 'device')

@@ -1,12 +1,13 @@
 import type { LockContext } from '@powersync/common'
-import { getSessionQueryClient, queryOwner } from '@/lib/query/client'
+import { errorText } from '@/lib/errors/errorText'
+import { getSessionQueryClient, queryOwner } from '@/lib/query/accountSession'
 import { hasPendingUserData, refreshAccountData } from '@/lib/replica/accountSync'
 import { powerSyncDatabase } from '@/lib/replica/userData'
 import { contractError, ContractError } from '@/lib/state/contractFault'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { readAccountCheckpoint } from './accountCheckpointRead'
-import type { SettingDefinition } from './deviceSettings'
+import type { SettingDefinition } from './localSetting'
 import { findLegacyCopy, removeLegacyCopy, type LegacyCopy, type LegacyKey } from './legacyCopy'
 import { ready } from './replicaCoverage'
 import { isUnsettled, resourceImports, resourceWrite, resourceWrites } from './resourceCommands'
@@ -96,7 +97,7 @@ function removeLegacyLater(task: Import, legacy: LegacyCopy, context: StateLease
     })
     await removeLegacyCopy(legacy, cleanup.assertCurrent)
   }).catch((error: unknown) => {
-    debugFail('state', 'resource import cleanup deferred', { reason: String(error) })
+    debugFail('state', 'resource import cleanup deferred', { reason: errorText(error) })
   })
 }
 

@@ -1,31 +1,28 @@
 import type { QueryClient, QueryKey } from '@tanstack/react-query'
+import type { DeviceStorage } from '@/lib/device/deviceStorage'
 import {
   commitDeviceTransition,
   commitDeviceValue,
   readDeviceValue,
   recoverDeviceTransition,
   type CommittedDeviceValue,
-  type DeviceStorage,
-} from '@/lib/device/deviceDatabase'
+} from '@/lib/device/deviceValues'
 import { errorText } from '@/lib/errors/errorText'
 import { createQueryRead } from '@/lib/query/reads'
-import { contextScope, queryScope } from '@/lib/state/accountState'
+import { queryScope } from '@/lib/state/accountState'
+import { contextScope, type OwnershipObserver } from '@/lib/state/stateScope'
 import { contractError } from '@/lib/state/contractFault'
+import { prepareDeviceOperation, type DeviceOperation } from '@/lib/state/deviceOperations'
+import type { StateOwner } from '@/lib/state/operationObservation'
+import { bindDeviceResource, type DeviceTransitions } from '@/lib/state/deviceResourceBinding'
 import {
-  prepareDeviceOperation,
-  type DeviceOperation,
-  type StateOwner,
-} from '@/lib/state/deviceOperations'
-import {
-  bindDeviceResource,
   resourceView,
   StateResource,
-  type DeviceTransitions,
   type ResourceContract,
   type ResourceDefinition,
   type ResourceValue,
 } from '@/lib/state/stateResource'
-import type { OwnershipObserver, StateLease, StateRuntime } from '@/lib/state/stateRuntime'
+import type { StateLease, StateRuntime } from '@/lib/state/stateRuntime'
 import { debugFail } from '@/lib/telemetry/debugLog'
 
 export type SettingDefinition<T> = ResourceDefinition<T>

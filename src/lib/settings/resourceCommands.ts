@@ -1,5 +1,5 @@
 import { accountCommand } from '@/lib/commands/accountCommand'
-import type { PendingCommand } from '@/lib/commands/commandLookup'
+import type { PendingCommand } from '@/lib/commands/pendingCommands'
 import { isStateKey } from '@/lib/state/stateNames'
 import { utf8Length } from '@/lib/utf8Length'
 import { asRecord, isTime } from '@/lib/valueChecks'
@@ -10,8 +10,6 @@ import {
   type ResourceWrite,
   type SettingRow,
 } from './settingRows'
-
-export type { ResourceWrite } from './settingRows'
 
 /** Seeds the fields of a combined setting, unless that has changed since it was read. */
 export type ResourceImport = {

@@ -1,17 +1,15 @@
-import type { CommandOperation } from '@/lib/commands/accountCommand'
+import type { CommandOperation } from '@/lib/commands/commandOperation'
 import type { ReplicatedCloudOperation } from '@/lib/commands/cloudOperations'
 import type { CommandCommit } from '@/lib/commands/stateCommand'
+import { errorText } from '@/lib/errors/errorText'
 import {
   cloudOperationPolicy,
   replicatedOperationPolicy,
   scopedContract,
   scopeOf,
-} from '@/lib/state/accountState'
-import {
-  validateWait,
-  type OperationObservation,
-  type WaitOptions,
-} from '@/lib/state/deviceOperations'
+} from '@/lib/state/scopedContract'
+import type { OperationObservation } from '@/lib/state/operationObservation'
+import { validateWait, type WaitOptions } from '@/lib/state/operationWait'
 import { debugFail } from '@/lib/telemetry/debugLog'
 
 export type SettingWriteOperation = Readonly<
@@ -51,7 +49,7 @@ export function settingWrite(
         validateWait(wait)
         check()
         commit().catch((error: unknown) => {
-          const reason = String(error)
+          const reason = errorText(error)
           debugFail('state', 'resource cloud local boundary unresolved', { reason })
         })
         return command.cloud.confirm(wait)

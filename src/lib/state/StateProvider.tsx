@@ -2,11 +2,12 @@ import { QueryClientProvider, type QueryClient } from '@tanstack/react-query'
 import { useEffect, useEffectEvent, useState, type ReactNode } from 'react'
 import { useMemoryPressure } from '@/lib/device/memoryPressure'
 import { currentAccountId, currentSessionId } from '@/lib/http/accessTokens'
-import { createSessionQueryClient, trimInactiveStudyQueries } from '@/lib/query/client'
+import { createSessionQueryClient } from '@/lib/query/accountSession'
+import { trimInactiveStudyQueries } from '@/lib/query/createQueryClient'
 // Registers its commands while it loads: those of an earlier run are recovered as soon as we mount.
 import '@/lib/settings/accountSettings'
 import { watchAccount } from './accountWatch'
-import type { Stop } from './stateRuntime'
+import type { Stop } from './stateScope'
 
 export type IdentityPair = readonly [accountId: string | null, sessionId: string | null]
 

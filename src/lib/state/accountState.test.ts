@@ -1,20 +1,22 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { bindAccessTokenProvider } from '@/lib/http/accessTokens'
-import { createSessionQueryClient, getSessionQueryClient } from '@/lib/query/client'
-import { setDebugLogWriter } from '@/lib/telemetry/debugLog'
 import {
+  createSessionQueryClient,
+  getSessionQueryClient,
   accountState,
-  AccountStateUnavailableError,
+} from '@/lib/query/accountSession'
+import { setDebugLogWriter } from '@/lib/telemetry/debugLog'
+import { AccountStateUnavailableError, queryScope, runAccountOperation } from './accountState'
+import {
   durableOperationPolicy,
   pullPolicy,
-  queryScope,
   readPolicy,
-  runAccountOperation,
   scopedContract,
   scopeOf,
   windowPolicy,
-} from './accountState'
-import { endedScopeFault, StateOperationEndedError, StateScope } from './stateRuntime'
+} from './scopedContract'
+import { endedScopeFault, StateOperationEndedError } from './stateRuntime'
+import { StateScope } from './stateScope'
 
 const signIn = (account: string) => bindAccessTokenProvider(() => 'token', account, 'session', null)
 const later = () => new Promise((resolve) => setTimeout(resolve))

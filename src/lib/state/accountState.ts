@@ -1,18 +1,15 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { subscribeAccessTokenOwner } from '@/lib/http/accessTokens'
-import { accountOwner, accountState } from '@/lib/query/accountSession'
-import { getSessionQueryClient, queryGuard, subscribeSessionQueryClient } from '@/lib/query/client'
-import { ContractError } from './contractFault'
 import {
-  endedScopeFault,
-  StateScope,
-  type OwnershipObserver,
-  type StateLease,
-} from './stateRuntime'
-
-export { accountState }
-export { contextScope } from './stateRuntime'
-export * from './scopedContract'
+  accountOwner,
+  accountState,
+  getSessionQueryClient,
+  queryGuard,
+  subscribeSessionQueryClient,
+} from '@/lib/query/accountSession'
+import { ContractError } from './contractFault'
+import { endedScopeFault, type StateLease } from './stateRuntime'
+import { StateScope, type OwnershipObserver } from './stateScope'
 
 export class AccountStateUnavailableError extends ContractError {
   constructor() {

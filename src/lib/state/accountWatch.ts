@@ -6,8 +6,9 @@ import {
   setDeviceNetwork,
   subscribeDeviceEnvironment,
 } from '@/lib/device/deviceEnvironment'
+import { errorText } from '@/lib/errors/errorText'
 import { currentAccountId } from '@/lib/http/accessTokens'
-import { queryGuard } from '@/lib/query/client'
+import { queryGuard } from '@/lib/query/accountSession'
 import { observeQueryClock } from '@/lib/query/queryClock'
 import { observeReplicaQueries } from '@/lib/query/replicaQueryObservation'
 import { setAccountSyncActive } from '@/lib/replica/accountSync'
@@ -15,7 +16,7 @@ import { initializeUserData } from '@/lib/replica/userData'
 import { debugFail, debugLog } from '@/lib/telemetry/debugLog'
 import { appState } from '@/platform/app-state'
 import { network } from '@/platform/network'
-import type { Stop } from './stateRuntime'
+import type { Stop } from './stateScope'
 
 /**
  * Keeps one owner's queries in step with their replica, and the replica with the server for as long
@@ -47,7 +48,7 @@ function watchReplica(client: QueryClient): Stop {
     await client.invalidateQueries({ predicate: ({ meta }) => Array.isArray(meta?.tables) })
   }
   start().catch((error: unknown) => {
-    debugFail('state', 'replica observation failed', { reason: String(error) })
+    debugFail('state', 'replica observation failed', { reason: errorText(error) })
   })
   return () => {
     stopped = true
@@ -68,7 +69,7 @@ function watchSync(hasAccount: boolean): Stop {
     if (wanted === requested) return
     requested = wanted
     setAccountSyncActive(wanted).catch((error: unknown) => {
-      debugLog('sync', 'account_sync_deferred', { reason: String(error) })
+      debugLog('sync', 'account_sync_deferred', { reason: errorText(error) })
     })
   }
   const publishForeground = (): void => {
@@ -109,7 +110,7 @@ function watchSync(hasAccount: boolean): Stop {
   ]
   return () => {
     setAccountSyncActive(false).catch((error: unknown) => {
-      debugFail('sync', 'account_sync_release_failed', { reason: String(error) })
+      debugFail('sync', 'account_sync_release_failed', { reason: errorText(error) })
     })
     stops.forEach((stop) => stop())
   }

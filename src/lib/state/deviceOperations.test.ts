@@ -1,15 +1,15 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import type { DeviceReceipt } from '@/lib/device/deviceDatabase'
+import type { DeviceReceipt } from '@/lib/device/deviceReceipts'
 import { bindAccessTokenProvider } from '@/lib/http/accessTokens'
-import { createQueryClient, getSessionQueryClient } from '@/lib/query/client'
-import { accountState } from './accountState'
+import { getSessionQueryClient, accountState } from '@/lib/query/accountSession'
+import { createQueryClient } from '@/lib/query/createQueryClient'
+import { prepareDeviceOperation } from './deviceOperations'
 import {
   localOperationObservation,
-  prepareDeviceOperation,
-  waitForOperation,
   type OperationMutation,
   type OperationReceipt,
-} from './deviceOperations'
+} from './operationObservation'
+import { waitForOperation } from './operationWait'
 import { StateRuntime } from './stateRuntime'
 
 const context = new StateRuntime(() => 'device').capture()

@@ -1,9 +1,12 @@
 import type { Mutation, QueryClient } from '@tanstack/react-query'
-import type { DeviceReceipt } from '@/lib/device/deviceDatabase'
+import type { DeviceReceipt } from '@/lib/device/deviceReceipts'
+import { errorText } from '@/lib/errors/errorText'
 import { getDeviceQueryClient } from '@/lib/query/client'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { crypto } from '@/platform/crypto'
-import { contextScope, localOperationPolicy, queryScope, scopedContract } from './accountState'
+import { queryScope } from './accountState'
+import { localOperationPolicy, scopedContract } from './scopedContract'
+import { contextScope } from './stateScope'
 import { ContractError, stateFault } from './contractFault'
 import {
   localOperationObservation,
@@ -12,9 +15,6 @@ import {
 } from './operationObservation'
 import { validateWait, waitForOperation, type WaitOptions } from './operationWait'
 import type { StateLease } from './stateRuntime'
-
-export * from './operationObservation'
-export * from './operationWait'
 
 export type DeviceOperationDescription<Result> = {
   resource: string
@@ -59,7 +59,7 @@ export function prepareDeviceOperation<Result>(
       try {
         cache.remove(running)
       } catch (error) {
-        debugFail('state', 'device mutation cleanup failed', { reason: String(error) })
+        debugFail('state', 'device mutation cleanup failed', { reason: errorText(error) })
       }
     }
     execution = running.execute().finally(forget)

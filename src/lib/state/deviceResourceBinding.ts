@@ -1,11 +1,10 @@
 import type { QueryClient } from '@tanstack/react-query'
+import type { DeviceReceipt, TransitionIdentity } from '@/lib/device/deviceReceipts'
 import type {
   CommittedDeviceValue,
-  DeviceReceipt,
   DeviceTransition,
-  TransitionIdentity,
   TransitionOperation,
-} from '@/lib/device/deviceDatabase'
+} from '@/lib/device/deviceValues'
 import type { StateOwner } from './operationObservation'
 import type { ResourceContract, ResourceDefinition } from './stateResource'
 import type { StateLease } from './stateRuntime'

@@ -1,7 +1,8 @@
 import { hashKey, QueryObserver, type QueryClient, type QueryKey } from '@tanstack/react-query'
+import { errorText } from '@/lib/errors/errorText'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { stateFault, type ContractFault, type FaultRecovery } from './contractFault'
-import { passes, type Stop } from './stateRuntime'
+import { passes, type Stop } from './stateScope'
 
 /** Whose data an operation changes. */
 export type StateOwner = Readonly<{
@@ -213,7 +214,7 @@ function watch<Result>(operation: ObservedOperation<Result>, listener: () => voi
     try {
       listener()
     } catch (error) {
-      debugFail('state', 'operation observer failed', { reason: String(error) })
+      debugFail('state', 'operation observer failed', { reason: errorText(error) })
     }
   }
   const stops = [

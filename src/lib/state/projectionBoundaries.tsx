@@ -2,7 +2,7 @@ import type { QueryClient } from '@tanstack/react-query'
 import { useEffect, useState, type ReactNode } from 'react'
 import { appEnvironment } from '@/config/appEnvironment'
 import { useInterfaceLanguage } from '@/i18n/translator'
-import { getSessionQueryClient, queryOwner } from '@/lib/query/client'
+import { getSessionQueryClient, queryOwner } from '@/lib/query/accountSession'
 import { observeListSnapshots, type ListSnapshotObserver } from '@/lib/query/listSnapshots'
 import { appState } from '@/platform/app-state'
 

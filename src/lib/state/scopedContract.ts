@@ -1,5 +1,7 @@
+import { errorText } from '@/lib/errors/errorText'
 import { debugFail } from '@/lib/telemetry/debugLog'
-import { endedScopeFault, type StateScope, type Stop } from './stateRuntime'
+import { endedScopeFault } from './stateRuntime'
+import type { StateScope, Stop } from './stateScope'
 
 /** Turns the last snapshot of a handle into the one it shows for good after its owner has gone. */
 type Closer = (last: object) => object
@@ -71,7 +73,7 @@ function reporting(member: string, listener: () => void): () => void {
     try {
       listener()
     } catch (error) {
-      debugFail('state', 'contract observer failed', { member, reason: String(error) })
+      debugFail('state', 'contract observer failed', { member, reason: errorText(error) })
     }
   }
 }

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
-import { StateLifecycle, StateRuntime } from './stateRuntime'
+import { StateLifecycle } from './stateLifecycle'
+import { StateRuntime } from './stateRuntime'
 
 function setUp() {
   const calls: string[] = []

@@ -1,16 +1,14 @@
 import { describe, expect, it, vi } from 'vitest'
-import { createQueryClient } from '@/lib/query/client'
+import { createQueryClient } from '@/lib/query/createQueryClient'
 import { createQueryRead } from '@/lib/query/reads'
 import {
   bindDeviceResource,
   deviceResourceBinding,
-  resourceView,
-  StateResource,
   type DevicePersistence,
-  type PortReading,
-  type ResourceValue,
-} from './stateResource'
-import { contextScope, StateRuntime } from './stateRuntime'
+} from './deviceResourceBinding'
+import { resourceView, StateResource, type PortReading, type ResourceValue } from './stateResource'
+import { StateRuntime } from './stateRuntime'
+import { contextScope } from './stateScope'
 
 const runtime = new StateRuntime(() => 'device')
 const definition = {

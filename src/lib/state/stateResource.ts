@@ -1,11 +1,9 @@
 import type { ReadContract, ReadSnapshot } from '@/lib/query/reads'
-import { resourcePolicy, scopedContract, scopeOf } from './accountState'
+import { resourcePolicy, scopedContract, scopeOf } from './scopedContract'
 import { ContractError, stateFault } from './contractFault'
 import type { WaitOptions } from './operationWait'
-import type { StateLease, StateRuntime, Stop } from './stateRuntime'
-
-export { bindDeviceResource, deviceResourceBinding } from './deviceResourceBinding'
-export type { DevicePersistence, DeviceTransitions } from './deviceResourceBinding'
+import type { StateLease, StateRuntime } from './stateRuntime'
+import type { Stop } from './stateScope'
 
 /** One persisted JSON value. */
 export type ResourceDefinition<T> = {

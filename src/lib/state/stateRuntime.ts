@@ -1,9 +1,6 @@
 import { ContractError, type ContractFault } from './contractFault'
 import { contextScope } from './stateScope'
 
-export { StateLifecycle, type LifecycleAdapter } from './stateLifecycle'
-export { contextScope, passes, StateScope, type OwnershipObserver, type Stop } from './stateScope'
-
 /** What a piece of work holds on its owner. A plain record: copies may replace signal and check. */
 export type StateLease = Readonly<{
   owner: string

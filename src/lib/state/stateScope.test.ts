@@ -1,5 +1,5 @@
 import { describe, expect, it, vi } from 'vitest'
-import { StateScope } from './stateRuntime'
+import { StateScope } from './stateScope'
 
 function setUp() {
   let failure: Error | null = null

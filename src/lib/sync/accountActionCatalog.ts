@@ -1,3 +1,4 @@
+import { errorText } from '@/lib/errors/errorText'
 import { createListeners } from '@/lib/listeners'
 import { debugFail } from '@/lib/telemetry/debugLog'
 
@@ -35,7 +36,7 @@ export function observeManagedAccountActions(listener: () => void): () => void {
       try {
         listener()
       } catch (error) {
-        debugFail('state', 'account action catalog observer failed', { reason: String(error) })
+        debugFail('state', 'account action catalog observer failed', { reason: errorText(error) })
       }
     }),
   )

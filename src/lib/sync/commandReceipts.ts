@@ -1,7 +1,8 @@
 import { hashKey, type QueryClient } from '@tanstack/react-query'
 import type { CommandReceipt, StateCommand } from '@/lib/commands/stateCommand'
+import { errorText } from '@/lib/errors/errorText'
 import { parseJson } from '@/lib/ids/publicIds'
-import type { QueryOwner } from '@/lib/query/client'
+import type { QueryOwner } from '@/lib/query/accountSession'
 import {
   ContractError,
   type ContractFault,
@@ -54,13 +55,13 @@ export function publishCommandReceipt(
   try {
     query.setData(receipt, { manual: true })
   } catch (error) {
-    debugFail('state', 'command receipt notification failed', { reason: String(error) })
+    debugFail('state', 'command receipt notification failed', { reason: errorText(error) })
   }
   if (!(receipt.committed || receipt.rejected) || query.state.fetchStatus === 'fetching') return
   try {
     client.getQueryCache().remove(query)
   } catch (error) {
-    debugFail('state', 'command receipt cleanup failed', { reason: String(error) })
+    debugFail('state', 'command receipt cleanup failed', { reason: errorText(error) })
   }
 }
 

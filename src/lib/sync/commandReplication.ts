@@ -1,4 +1,6 @@
-import { cachePolicy, getSessionQueryClient, queryOwner, type QueryOwner } from '@/lib/query/client'
+import { errorText } from '@/lib/errors/errorText'
+import { getSessionQueryClient, queryOwner, type QueryOwner } from '@/lib/query/accountSession'
+import { cachePolicy } from '@/lib/query/cachePolicy'
 import type { ContractFault } from '@/lib/state/contractFault'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import { debugFail } from '@/lib/telemetry/debugLog'
@@ -37,6 +39,6 @@ export function publishCommandReplication(
     }
   } catch (error) {
     lease.assertCurrent()
-    debugFail('state', 'replication receipt publication failed', { reason: String(error) })
+    debugFail('state', 'replication receipt publication failed', { reason: errorText(error) })
   }
 }

@@ -3,13 +3,14 @@ import { accountCommand } from '@/lib/commands/accountCommand'
 import { bindAccessTokenProvider } from '@/lib/http/accessTokens'
 import { replica } from '@/lib/replica/openReplica'
 import { initializeUserData } from '@/lib/replica/userData'
-import { accountState } from '@/lib/state/accountState'
+import { accountState } from '@/lib/query/accountSession'
 import {
   readCommandUpload,
   recordCommandUpload,
   recordCommandUploadFailure,
 } from './commandUploadRecords'
-import { stateUploadIdentity, SyncHttpError } from './uploadReceipts'
+import { SyncHttpError } from './uploadErrors'
+import { stateUploadIdentity } from './uploadIdentity'
 
 const saveWords = accountCommand({
   key: 'test.words',

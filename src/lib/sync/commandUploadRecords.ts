@@ -14,12 +14,6 @@ import {
   type StateUploadReceipt,
 } from './uploadReceipts'
 
-export {
-  type CommandReplicationEvidence,
-  commandReplicationKey,
-  publishCommandReplication,
-} from './commandReplication'
-
 export type UploadRecordDatabase = Pick<
   SqlDatabase,
   'getClientId' | 'getOptional' | 'writeTransaction'

@@ -1,5 +1,5 @@
 import type { Transaction } from '@powersync/common'
-import { accountState } from '@/lib/state/accountState'
+import { accountState } from '@/lib/query/accountSession'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import type { SqlDatabase } from '@/platform/sql/contract'
 

@@ -1,6 +1,7 @@
 import type { CrudTransaction, PowerSyncBackendConnector } from '@powersync/common'
 import { accessTokenOwner, getAccessToken } from '@/lib/http/accessTokens'
-import { accountState, runAccountOperation } from '@/lib/state/accountState'
+import { accountState } from '@/lib/query/accountSession'
+import { runAccountOperation } from '@/lib/state/accountState'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import type { SqlDatabase } from '@/platform/sql/contract'
@@ -17,9 +18,7 @@ import {
   type UploadContext,
 } from './transactionUploads'
 import { inspectQueueHead, nextBatch } from './uploadBatches'
-import { uploadFailure, UploadTransactionFailure } from './uploadReceipts'
-
-export { type SyncCredentials, syncTokenSubject } from './syncCredentials'
+import { uploadFailure, UploadTransactionFailure } from './uploadErrors'
 
 export type UploadSummary = {
   transactions: number

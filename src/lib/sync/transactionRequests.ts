@@ -4,13 +4,13 @@ import { httpFetch, REQUEST_TIMEOUT_MS } from '@/lib/http/httpFetch'
 import { ContractError } from '@/lib/state/contractFault'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { captureFault } from '@/lib/telemetry/monitoring'
+import { SyncHttpError } from './uploadErrors'
+import type { DurableUploadIdentity } from './uploadIdentity'
 import {
-  type DurableUploadIdentity,
   requireStateUploadReceipt,
   requireUploadAcceptance,
   type StateUploadOperation,
   type StateUploadReceipt,
-  SyncHttpError,
 } from './uploadReceipts'
 
 /** What every upload request of one batch shares. */

@@ -14,17 +14,20 @@ import {
   sendTransactionBatch,
   type UploadRequestContext,
 } from './transactionRequests'
-import { prepareUploadFields, requireUploadPolicy } from './uploadFields'
+import { requireUploadPolicy } from './persistentState'
+import { prepareUploadFields } from './uploadFields'
 import { positionsIdentity, requirePositions } from './uploadPositions'
 import {
-  type DurableUploadIdentity,
   isUploadRefusal,
-  requireUploadAcceptance,
   SettledUploadConflict,
-  type StateUploadOperation,
-  type StateUploadReceipt,
   SyncHttpError,
   UploadTransactionFailure,
+} from './uploadErrors'
+import type { DurableUploadIdentity } from './uploadIdentity'
+import {
+  requireUploadAcceptance,
+  type StateUploadOperation,
+  type StateUploadReceipt,
 } from './uploadReceipts'
 
 export type UploadContext = UploadRequestContext & {

@@ -5,7 +5,7 @@ import type { StateLease } from '@/lib/state/stateRuntime'
 import type { SqlDatabase } from '@/platform/sql/contract'
 import { isTerminalUploadFailure } from './commandUploadRecords'
 import { SHARES_UPLOAD_POSITION } from './uploadPositions'
-import { decodeCommandFault } from './uploadReceipts'
+import { decodeCommandFault } from './commandReceipts'
 
 const TRANSACTION_LIMIT = 100
 const ENTRY_LIMIT = 500

@@ -8,19 +8,6 @@ import { readUnderLease } from './leasedTransactions'
 import { parsePositions, SHARES_UPLOAD_POSITION } from './uploadPositions'
 import type { StateUploadOperation } from './uploadReceipts'
 
-export {
-  type ManagedAccountAction,
-  managedAccountActions,
-  observeManagedAccountActions,
-  registerManagedAccountAction,
-  type UploadField,
-} from './accountActionCatalog'
-export {
-  type PersistentState,
-  persistentStateRegistry,
-  requireUploadPolicy,
-} from './persistentState'
-
 export type PreparedUploadFields = {
   readonly operations: readonly StateUploadOperation[]
   /** The rows are older than a column, so an earlier attempt may have reached the server without it. */

@@ -1,14 +1,9 @@
 import { describe, expect, it } from 'vitest'
 import type { CommandReceipt } from '@/lib/commands/stateCommand'
-import {
-  decodeCommandFault,
-  mergeCommandReceipt,
-  requireUploadAcceptance,
-  SettledUploadConflict,
-  StateUploadReceiptError,
-  stateUploadIdentity,
-  UploadRefused,
-} from './uploadReceipts'
+import { decodeCommandFault, mergeCommandReceipt } from './commandReceipts'
+import { SettledUploadConflict, StateUploadReceiptError, UploadRefused } from './uploadErrors'
+import { stateUploadIdentity } from './uploadIdentity'
+import { requireUploadAcceptance } from './uploadReceipts'
 
 const identity = stateUploadIdentity('client', '5-7')
 const receipt = { protocolVersion: 1, key: identity.key, requestDigest: 'a1'.repeat(32) }

@@ -3,24 +3,6 @@ import { isRecord } from '@/lib/valueChecks'
 import { SettledUploadConflict, StateUploadReceiptError, UploadRefused } from './uploadErrors'
 import type { DurableUploadIdentity } from './uploadIdentity'
 
-export {
-  commandReceiptKey,
-  decodeCommandFault,
-  invalidCommandReceipt,
-  mergeCommandReceipt,
-  publishCommandReceipt,
-} from './commandReceipts'
-export {
-  isUploadRefusal,
-  SettledUploadConflict,
-  StateUploadReceiptError,
-  SyncHttpError,
-  uploadFailure,
-  UploadRefused,
-  UploadTransactionFailure,
-} from './uploadErrors'
-export { stateUploadIdentity, type DurableUploadIdentity } from './uploadIdentity'
-
 export type StateUploadReceipt = {
   readonly protocolVersion: 1
   readonly key: string

@@ -11,7 +11,7 @@ import {
   recordDuration,
   setTelemetryUser,
 } from './monitoring'
-import { sanitizeRecord, sanitizeText } from './monitoringRoot'
+import { sanitizeRecord, sanitizeText } from './redaction'
 import { captureProduct } from './productEvents'
 
 const count = () => monitoringReports.length

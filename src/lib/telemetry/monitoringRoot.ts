@@ -24,8 +24,6 @@ import { addProductObserver, type ProductEvent } from './productEvents'
 import { sanitizeRecord, sanitizeText } from './redaction'
 import { currentTraceSampleRate, observeTraceSamplingConfig } from './traceSampling'
 
-export { sanitizeRecord, sanitizeText }
-
 const REPEAT_WINDOW_MS = 60_000
 const MAX_REMEMBERED_FAULTS = 128
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type * as Platform from '@/platform/analytics/index.node'
 import type * as AppState from '@/platform/app-state/index.node'
-import { getDeviceDatabase } from '@/lib/device/deviceDatabase'
+import { getDeviceDatabase } from '@/lib/device/openDeviceDatabase'
 import * as settings from '@/lib/settings/deviceSettings'
 import type * as Analytics from './productAnalytics'
 import type * as Events from './productEvents'

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { LearningPathController } from '@/course/path/LearningPathController'
 import { YoutubeImmersionController } from '@/immersion/YoutubeImmersionController'
-import type { LearningTab } from '@/learning/app/LearningAppProvider'
+import type { LearningTab } from '@/learning/app/LearningNavigation'
 import { MyLearning } from '@/profile/MyLearning'
 import { LearningCenterHome, type WordStatus } from '@/vocabulary/LearningCenterHome'
 import type { LearningShellProps } from '@/shell/tabs/LearningShell'

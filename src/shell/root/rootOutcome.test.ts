@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { AccountLearning } from '@/learning/app/accountLearning'
+import type { AccountLearning } from '@/learning/study/accountBootstrap'
 import { rootOutcome, type RootSituation } from './rootOutcome'
 
 const session = { id: 'sess_1', user: { id: 'user_1' } }

@@ -1,6 +1,6 @@
 import { useLocalSearchParams, useRouter } from 'expo-router'
 import { useLayoutEffect, useRef } from 'react'
-import { useReadyLearningApp } from '@/learning/app/LearningAppProvider'
+import { useReadyLearningApp } from '@/learning/app/LearningSetup'
 import { useLearningActions } from '@/learning/app/learningActions'
 
 /** Opens the clip that the root route was asked for, once, as soon as there is somebody to learn. */

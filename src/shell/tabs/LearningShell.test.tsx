@@ -6,7 +6,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { addProductObserver } from '@/lib/telemetry/productEvents'
 import { simulateMemoryWarning } from '@/platform/app-state/index.node'
 import { LearningShell, type LearningShellProps } from './LearningShell'
-import type { LearningTab } from './learningTabs'
+import type { LearningTab } from '@/learning/app/LearningNavigation'
 
 const INSETS = { top: 0, left: 0, right: 0, bottom: 24 }
 const viewed: unknown[] = []

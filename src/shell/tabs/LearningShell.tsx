@@ -5,7 +5,7 @@ import { captureProduct } from '@/lib/telemetry/productEvents'
 import { AppStatusBar } from '@/ui/AppStatusBar'
 import { StartupContent } from '@/ui/startup/StartupContent'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
-import type { LearningTab } from './learningTabs'
+import type { LearningTab } from '@/learning/app/LearningNavigation'
 import { LearningTabs } from './LearningTabs'
 import { useTabPages } from './useTabPages'
 

@@ -2,9 +2,11 @@ import { Pressable, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { t, useInterfaceLanguage } from '@/i18n/translator'
 import { BrandIcon } from '@/ui/BrandIcon'
-import { cn, Text } from '@/ui/Text'
+import { Text } from '@/ui/Text'
+import { cn } from '@/ui/classNames'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
-import { LEARNING_TABS, MAIN_TAB_HEIGHT, type LearningTab } from './learningTabs'
+import { LEARNING_TABS, MAIN_TAB_HEIGHT } from './learningTabs'
+import type { LearningTab } from '@/learning/app/LearningNavigation'
 
 const PILL_HEIGHT = MAIN_TAB_HEIGHT + 9
 const SMALLEST_BOTTOM_PADDING = 8

@@ -1,8 +1,6 @@
 import type { LearningTab } from '@/learning/app/LearningNavigation'
 import type { BrandIconName } from '@/ui/BrandIcon'
 
-export type { LearningTab } from '@/learning/app/LearningNavigation'
-
 /** From left to right: key, source text of the label, icon. */
 export const LEARNING_TABS: readonly (readonly [LearningTab, string, BrandIconName])[] = [
   ['path', '路径', 'tab.path'],

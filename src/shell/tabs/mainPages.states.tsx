@@ -7,7 +7,8 @@ import { StudyOverviewController } from '@/vocabulary/StudyOverviewController'
 import { useGuestPages } from '@/shell/guest/useGuestPages'
 import { SIGNED_IN_PAGES } from '@/shell/signedInPages'
 import { LearningShell, type LearningShellProps } from './LearningShell'
-import { LEARNING_TABS, type LearningTab } from './learningTabs'
+import { LEARNING_TABS } from './learningTabs'
+import type { LearningTab } from '@/learning/app/LearningNavigation'
 
 const nothing = () => {}
 

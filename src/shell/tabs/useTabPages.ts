@@ -1,7 +1,7 @@
 import { startTransition, useEffect, useState } from 'react'
 import { useMemoryPressure } from '@/lib/device/memoryPressure'
 import { WorkOwner } from '@/lib/work/workScheduler'
-import type { LearningTab } from './learningTabs'
+import type { LearningTab } from '@/learning/app/LearningNavigation'
 
 const PREPARED_IN_ORDER: readonly LearningTab[] = ['path', 'center', 'immersion', 'account']
 

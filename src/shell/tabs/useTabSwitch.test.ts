@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act, renderHook } from '@testing-library/react'
 import { expect, it } from 'vitest'
-import type { LearningTab } from './learningTabs'
+import type { LearningTab } from '@/learning/app/LearningNavigation'
 import { useTabSwitch } from './useTabSwitch'
 
 function setUp() {

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { TabHostState } from '@/platform/tab-host/contract'
-import type { LearningTab } from './learningTabs'
+import type { LearningTab } from '@/learning/app/LearningNavigation'
 
 type TabSwitchOptions = {
   activeTab: LearningTab

@@ -2,14 +2,13 @@ import { describe, expect, it } from 'vitest'
 import {
   clipSourceRect,
   clipViewportGeometry,
-  courseReadingGeometry,
-  courseVideoHeightRatio,
   feedScreenTier,
   playbackEdgeBoost,
   playbackTickStep,
   playbackWavePath,
-  resolveTargetHeaderFit,
 } from './clipGeometry'
+import { courseReadingGeometry, courseVideoHeightRatio } from './coursePresentation'
+import { resolveTargetHeaderFit } from './targetHeaderFit'
 
 it.each([
   [412, 700, 'compact'],

@@ -4,11 +4,6 @@ import {
   PLAYBACK_WINDOW_PRESENTATION,
 } from './clipPresentation'
 
-export * from './clipPresentation'
-export * from './coursePresentation'
-export { resolveTargetHeaderFit } from './targetHeaderFit'
-export type { TargetHeaderFit, TargetHeaderMeasures } from './targetHeaderFit'
-
 export type Size = { width: number; height: number }
 export type Rectangle = Size & { left: number; top: number }
 export type FeedScreenTier = 'compact' | 'standard' | 'large'

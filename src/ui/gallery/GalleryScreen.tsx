@@ -2,8 +2,10 @@ import { Component, useLayoutEffect } from 'react'
 import type { ReactNode } from 'react'
 import { ScrollView, View } from 'react-native'
 import { setInterfaceLanguage, useInterfaceLanguage } from '@/i18n/translator'
+import { errorText } from '@/lib/errors/errorText'
 import { useAppFonts } from '@/ui/fonts'
-import { Text, cn } from '@/ui/Text'
+import { Text } from '@/ui/Text'
+import { cn } from '@/ui/classNames'
 import { setActiveTheme } from '@/ui/theme/activeTheme'
 import { usePageLanguage } from '@/ui/usePageLanguage'
 import type { ComponentStates } from './componentStates'
@@ -74,7 +76,7 @@ class StateBoundary extends Component<{ children: ReactNode }, { fault?: string 
   override state: { fault?: string } = {}
 
   static getDerivedStateFromError(error: unknown) {
-    return { fault: String(error) }
+    return { fault: errorText(error) }
   }
 
   override render() {

@@ -4,7 +4,8 @@ import type { ViewProps } from 'react-native'
 import { BrandIcon } from '@/ui/BrandIcon'
 import type { BrandIconName } from '@/ui/BrandIcon'
 import { pressOpacity } from '@/ui/pressFeedback'
-import { Text, cn } from '@/ui/Text'
+import { Text } from '@/ui/Text'
+import { cn } from '@/ui/classNames'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
 
 const { notice } = nativeVisualTokens

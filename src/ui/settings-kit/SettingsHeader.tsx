@@ -9,7 +9,8 @@ import {
 import { Pressable, View } from 'react-native'
 import { BrandIcon } from '@/ui/BrandIcon'
 import { pressOpacity } from '@/ui/pressFeedback'
-import { Text, cn } from '@/ui/Text'
+import { Text } from '@/ui/Text'
+import { cn } from '@/ui/classNames'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
 
 export type SettingsAction = { label: string; onPress: () => void; disabled?: boolean }

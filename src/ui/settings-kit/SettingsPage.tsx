@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { KeyboardAvoidingView, ScrollView } from 'react-native'
 import { SafeAreaView } from '@/ui/SafeAreaView'
-import { cn } from '@/ui/Text'
+import { cn } from '@/ui/classNames'
 import { SettingsHeader } from './SettingsHeader'
 import type { SettingsHeaderProps } from './SettingsHeader'
 

@@ -1,7 +1,8 @@
 import { Children, Fragment, isValidElement } from 'react'
 import type { ReactNode } from 'react'
 import { View } from 'react-native'
-import { Text, cn } from '@/ui/Text'
+import { Text } from '@/ui/Text'
+import { cn } from '@/ui/classNames'
 
 export type SettingsSectionProps = {
   title?: string

@@ -2,7 +2,8 @@ import type { ReactNode } from 'react'
 import { ActivityIndicator, Pressable, View } from 'react-native'
 import { pressOpacity } from '@/ui/pressFeedback'
 import { SafeAreaView } from '@/ui/SafeAreaView'
-import { Text, cn } from '@/ui/Text'
+import { Text } from '@/ui/Text'
+import { cn } from '@/ui/classNames'
 import { useThemeColor } from '@/ui/theme/activeTheme'
 
 type GateDialogProps = {

@@ -1,6 +1,6 @@
 import { Uniwind } from 'uniwind'
 import { beforeEach, expect, it, vi } from 'vitest'
-import { getDeviceDatabase } from '@/lib/device/deviceDatabase'
+import { getDeviceDatabase } from '@/lib/device/openDeviceDatabase'
 import { getDeviceQueryClient } from '@/lib/query/client'
 import { changeAppearance, initializeAppearance } from './appearance'
 

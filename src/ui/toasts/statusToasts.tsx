@@ -9,8 +9,6 @@ import { fitStatusText } from './fitStatusText'
 import { StatusBody } from './StatusBody'
 import type { PresentNotice, StatusNoticeRequest } from './statusNotice'
 
-export type { StatusNoticeRequest } from './statusNotice'
-
 const { networkNotice } = nativeVisualTokens
 
 export const { noticeEnter, noticeRestore, createNoticeExit } =

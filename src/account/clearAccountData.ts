@@ -1,1 +1,0 @@
-export { clearUserData, signOutPreservingUserData } from '@/lib/replica/accountSync'
