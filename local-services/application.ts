@@ -17,7 +17,10 @@ export function setUpApplication() {
     services = await startLocalServices()
     disconnect = connectApplication(services)
   })
-  afterEach(() => services.control.clearPlans())
+  afterEach(() => {
+    services.control.clearPlans()
+    services.control.clock.reset()
+  })
   afterAll(async () => {
     await disconnect?.()
     await services?.close()

@@ -1,14 +1,16 @@
-import { initializeLearning } from './api/accountRoutes.ts'
+import { initializeLearning } from './api/account/accountRoutes.ts'
 import type { AppSettings } from './api/appSettings.ts'
-import type { Clips } from './api/clips.ts'
+import type { Clips } from './api/clips/clips.ts'
 import { readId } from './api/ids.ts'
-import type { Media } from './api/media.ts'
+import type { Media } from './api/media/media.ts'
 import type { Mailbox } from './auth/mailbox.ts'
 import type { Sessions } from './auth/sessions.ts'
 import { hashNewPassword, readEmailAddress, readUsername, type Users } from './auth/users.ts'
+import type { Clock } from './clock.ts'
 import type { Database } from './database.ts'
 import type { Faults, PlannedFault } from './faults.ts'
 import { noContent, readRecord } from './http/call.ts'
+import { invalid } from './http/errors.ts'
 import { route } from './http/router.ts'
 import type { ReplicaRows } from './sync/replicaRows.ts'
 
@@ -34,6 +36,7 @@ export type TestAccount = {
 }
 
 type Services = {
+  clock: Clock
   database: Database
   users: Users
   sessions: Sessions
@@ -51,7 +54,8 @@ let lastAccount = 0
 
 /** What tests may do behind the learner's back. */
 export function createControl(services: Services) {
-  const { database, users, sessions, mailbox, rows, faults, settings, clips, media } = services
+  const { clock, database, users, sessions, mailbox, rows, faults, settings, clips, media } =
+    services
 
   const signIn = (userId: string) => {
     const { secret, session } = sessions.start(userId)
@@ -61,6 +65,7 @@ export function createControl(services: Services) {
   return {
     plan: faults.plan,
     clearPlans: faults.clear,
+    clock,
     /** Change its fields: the next request sees them. */
     settings,
     rows,
@@ -114,6 +119,17 @@ export const controlRoutes = (control: Control) => [
   }),
   route('DELETE', '/control/plans', () => {
     control.clearPlans()
+    return noContent
+  }),
+  route('POST', '/control/clock', async (call) => {
+    const { now, advanceMs } = await readRecord(call)
+    if (typeof advanceMs === 'number') control.clock.advance(advanceMs)
+    else if (typeof now === 'string' && !Number.isNaN(Date.parse(now))) control.clock.set(now)
+    else throw invalid('Give the time as `now`, or the way to it as `advanceMs`.')
+    return { json: { now: new Date(control.clock.now()).toISOString() } }
+  }),
+  route('DELETE', '/control/clock', () => {
+    control.clock.reset()
     return noContent
   }),
   route('PATCH', '/control/settings', async (call) => {

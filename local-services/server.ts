@@ -1,12 +1,12 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
-import { accountRoutes } from './api/accountRoutes.ts'
+import { accountRoutes } from './api/account/accountRoutes.ts'
 import { createAppSettings } from './api/appSettings.ts'
-import { clipRoutes } from './api/clipRoutes.ts'
-import { createClips } from './api/clips.ts'
-import { learningRoutes } from './api/learningRoutes.ts'
-import { createMedia } from './api/media.ts'
+import { clipRoutes } from './api/clips/clipRoutes.ts'
+import { createClips } from './api/clips/clips.ts'
+import { learningRoutes } from './api/learning/learningRoutes.ts'
+import { createMedia } from './api/media/media.ts'
 import { publicRoutes } from './api/publicRoutes.ts'
 import { createMailbox } from './auth/mailbox.ts'
 import { authRoutes } from './auth/routes.ts'
@@ -16,6 +16,7 @@ import { createSignUps } from './auth/signUps.ts'
 import { createSingleSignOns } from './auth/singleSignOns.ts'
 import { createUsers } from './auth/users.ts'
 import { type Certificate, keyDigest, LOCAL_HOST, localCertificate } from './certificate.ts'
+import { createClock } from './clock.ts'
 import { type Control, controlRoutes, createControl } from './control.ts'
 import { openDatabase, signingKey } from './database.ts'
 import { createFaults } from './faults.ts'
@@ -71,7 +72,9 @@ export async function startLocalServices(
   const origin = () => url
 
   const database = openDatabase(options.file)
+  const clock = createClock()
   const tokens = createTokens(signingKey(database), origin)
+  const tickets = createTokens(signingKey(database), origin, clock.now)
   const log = createOperationLog(database)
   const rows = createReplicaRows(database, log)
   const receipts = createReceipts(database)
@@ -80,9 +83,10 @@ export async function startLocalServices(
   const mailbox = createMailbox()
   const settings = createAppSettings()
   const clips = createClips(database, log)
-  const media = createMedia(join(folder, 'media'), tokens, sessions)
+  const media = createMedia({ folder: join(folder, 'media'), tickets, sessions, clock })
   const faults = createFaults()
   const control = createControl({
+    clock,
     database,
     users,
     sessions,

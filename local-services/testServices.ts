@@ -13,7 +13,10 @@ export function setUpLocalServices(options: LocalServicesOptions = {}) {
     services = await startLocalServices(options)
     client = createNodeClient(services)
   })
-  afterEach(() => services?.control.clearPlans())
+  afterEach(() => {
+    services?.control.clearPlans()
+    services?.control.clock.reset()
+  })
   afterAll(async () => {
     await client?.close()
     await services?.close()

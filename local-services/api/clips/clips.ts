@@ -1,7 +1,7 @@
-import type { Database } from '../database.ts'
-import { notFound, problem } from '../http/errors.ts'
-import type { OperationLog } from '../sync/operationLog.ts'
-import { clipBucket } from '../sync/syncStream.ts'
+import type { Database } from '../../database.ts'
+import { notFound, problem } from '../../http/errors.ts'
+import type { OperationLog } from '../../sync/operationLog.ts'
+import { clipBucket } from '../../sync/syncStream.ts'
 
 type ClipRow = {
   id: string

@@ -1,11 +1,11 @@
-import type { Sessions } from '../auth/sessions.ts'
-import type { Database } from '../database.ts'
-import { type Call, header, isRecord, readRecord } from '../http/call.ts'
-import { invalid, notFound } from '../http/errors.ts'
-import { route } from '../http/router.ts'
-import { differentRequest, invalidKey, type Receipts } from '../receipts.ts'
-import type { ReplicaRows } from '../sync/replicaRows.ts'
-import { readId } from './ids.ts'
+import type { Sessions } from '../../auth/sessions.ts'
+import type { Database } from '../../database.ts'
+import { type Call, header, isRecord, readRecord } from '../../http/call.ts'
+import { invalid, notFound } from '../../http/errors.ts'
+import { route } from '../../http/router.ts'
+import { differentRequest, invalidKey, type Receipts } from '../../receipts.ts'
+import type { ReplicaRows } from '../../sync/replicaRows.ts'
+import { readId } from '../ids.ts'
 
 type Services = {
   database: Database

@@ -1,17 +1,20 @@
 import { mkdirSync, statSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import type { Sessions } from '../auth/sessions.ts'
-import { sha256 } from '../http/call.ts'
-import { notFound, unauthenticated } from '../http/errors.ts'
-import { route } from '../http/router.ts'
-import type { Tokens } from '../tokens.ts'
+import type { Sessions } from '../../auth/sessions.ts'
+import type { Clock } from '../../clock.ts'
+import { sha256 } from '../../http/call.ts'
+import { notFound, unauthenticated } from '../../http/errors.ts'
+import { route } from '../../http/router.ts'
+import type { Tokens } from '../../tokens.ts'
 
 const DIGEST = /^[\da-f]{64}$/
+
+type Services = { folder: string; tickets: Tokens; sessions: Sessions; clock: Clock }
 
 export type Media = ReturnType<typeof createMedia>
 
 /** Pictures, sounds and videos, each named by the SHA-256 digest of its content. */
-export function createMedia(folder: string, tokens: Tokens, sessions: Sessions) {
+export function createMedia({ folder, tickets, sessions, clock }: Services) {
   return {
     add(content: Uint8Array): string {
       const digest = sha256(content)
@@ -22,8 +25,8 @@ export function createMedia(folder: string, tokens: Tokens, sessions: Sessions) 
 
     /** A ticket opens one file for a while, also to players that can't send headers. */
     grant(digest: string, lifetimeSeconds = 3600) {
-      const ticket = tokens.issue('playback', lifetimeSeconds, { sub: digest })
-      return { ticket, expiresAt: Date.now() + lifetimeSeconds * 1000 }
+      const ticket = tickets.issue('playback', lifetimeSeconds, { sub: digest })
+      return { ticket, expiresAt: clock.now() + lifetimeSeconds * 1000 }
     },
 
     routes: [
@@ -31,7 +34,7 @@ export function createMedia(folder: string, tokens: Tokens, sessions: Sessions) 
         const digest = call.params.digest!
         const ticket = call.url.searchParams.get('playback')
         if (ticket === null) sessions.signedIn(call)
-        else if (call.credentialsExpired || tokens.verify('playback', ticket)?.sub !== digest) {
+        else if (call.credentialsExpired || tickets.verify('playback', ticket)?.sub !== digest) {
           throw unauthenticated('This playback ticket is not valid.')
         }
         const path = join(folder, digest)

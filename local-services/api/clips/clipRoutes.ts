@@ -1,10 +1,10 @@
-import type { Sessions } from '../auth/sessions.ts'
-import type { Database } from '../database.ts'
-import { type Call, noContent, readRecord } from '../http/call.ts'
-import { invalid, problem } from '../http/errors.ts'
-import { route } from '../http/router.ts'
+import type { Sessions } from '../../auth/sessions.ts'
+import type { Database } from '../../database.ts'
+import { type Call, noContent, readRecord } from '../../http/call.ts'
+import { invalid, problem } from '../../http/errors.ts'
+import { route } from '../../http/router.ts'
 import type { Clips, Window } from './clips.ts'
-import { readId } from './ids.ts'
+import { readId } from '../ids.ts'
 
 const REASONS = [
   'boundary_cut',
