@@ -1,5 +1,6 @@
 import { animationFile } from './animationFile.ts'
 import type { Animation, Keyframe } from './animationFile.ts'
+import { clipSaveStar, goalConfetti, masterySuccess } from './celebrations.ts'
 import { FOX_COLORS, foxArms, foxBody, foxHead, foxTail } from './fox.ts'
 import { PLAY_BUTTON } from './pictures.ts'
 import { around, svgParts } from './svgParts.ts'
@@ -27,6 +28,9 @@ const ANIMATIONS: Record<string, Animation> = {
       }),
     ],
   },
+  'animations/clip-save-star.riv': clipSaveStar,
+  'animations/goal-confetti.riv': goalConfetti,
+  'animations/mastery-success.riv': masterySuccess,
   'mascot/exit-confirmation/fox-loop.riv': {
     width: 512,
     height: 512,

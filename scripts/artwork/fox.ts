@@ -31,7 +31,7 @@ export type FoxPose = {
   /** Degrees by which the tail swings up. */
   tail?: number
   /** What the paws do; drawn in front of the body. */
-  arms?: 'rest' | 'hold' | 'none'
+  arms?: keyof typeof ARMS | 'none'
   /** Drawn between body and paws, for something held. */
   held?: string
   colors?: FoxColors
@@ -64,11 +64,15 @@ export function foxBody({ fur, cream, paw, shade }: FoxColors): string {
     <ellipse fill="${paw}" cx="308" cy="470" rx="36" ry="17"/>`
 }
 
-export function foxArms(pose: 'rest' | 'hold', { fur, paw, shade }: FoxColors): string {
-  const [reach, x, y] =
-    pose === 'rest'
-      ? ['M186 364 C174 390 180 414 198 426', 201, 428]
-      : ['M184 362 C172 390 188 410 214 410', 218, 408]
+/** The line of the left arm, and where its paw is. */
+const ARMS = {
+  rest: ['M186 364 C174 390 180 414 198 426', 201, 428],
+  hold: ['M184 362 C172 390 188 410 214 410', 218, 408],
+  cheer: ['M180 384 C146 384 118 366 102 338', 99, 332],
+} as const
+
+export function foxArms(pose: keyof typeof ARMS, { fur, paw, shade }: FoxColors): string {
+  const [reach, x, y] = ARMS[pose]
   const arm = `
     <path fill="none" stroke="${shade}" stroke-width="40" stroke-linecap="round" d="${reach}"/>
     <path fill="none" stroke="${fur}" stroke-width="33" stroke-linecap="round" d="${reach}"/>

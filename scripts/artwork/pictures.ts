@@ -1,5 +1,6 @@
 import { palette, sharedColors } from '../../src/ui/theme/colors.ts'
-import { FOX_COLORS, fox } from './fox.ts'
+import { MASTERY_MARK, SAVED_STAR } from './celebrations.ts'
+import { FOX_COLORS, fox, foxHead } from './fox.ts'
 
 export type Picture = {
   /** Below `assets/`. */
@@ -75,6 +76,37 @@ function foxWithPhone(moment: number): string {
   return `<svg viewBox="0 0 711.6 512">${rising.join('')}${placed(figure, { x: 348, ground: 500, scale: 0.98 })}</svg>`
 }
 
+const GREY_FOX = {
+  fur: '#bdb9b6',
+  shade: '#a5a19f',
+  cream: '#f3f2ef',
+  paw: '#8b8785',
+  line: '#726e6c',
+  iris: '#a5a19f',
+  pupil: '#565250',
+  blush: '#dedbd8',
+}
+
+const crown = `
+  <path fill="${gold}" stroke="${sharedColors['--color-onboarding-gold-deep']}" stroke-width="10" stroke-linejoin="round" d="M190 140 L174 46 L222 82 L256 20 L290 82 L338 46 L322 140 Q256 122 190 140 Z"/>
+  <circle fill="${white}" cx="256" cy="98" r="11"/>`
+
+/** The head alone: in the memory ladder's ring there are only a few points of room. */
+const portrait = (name: string, head: string): Picture => ({
+  file: `recall/charge/fox-${name}.png`,
+  width: 184,
+  height: 184,
+  draw: () => `<svg viewBox="52 -12 408 408">${head}</svg>`,
+})
+
+/** An icon's last frame, with the room that its burst needs. */
+const iconPoster = (name: string, icon: string): Picture => ({
+  file: `animations/${name}-poster.webp`,
+  width: 280,
+  height: 280,
+  draw: () => `<svg viewBox="0 0 140 140">${icon}</svg>`,
+})
+
 export const PICTURES: readonly Picture[] = [
   {
     // Covers screens of any shape: whatever is cut away is plain.
@@ -115,6 +147,25 @@ export const PICTURES: readonly Picture[] = [
         }),
       ),
   },
+  {
+    file: 'recall/completion-fox.png',
+    width: 480,
+    height: 480,
+    draw: () =>
+      square(
+        placed(fox({ eyes: 'happy', mouth: 'open', arms: 'cheer', tilt: -3, tail: 4 }), {
+          x: 0.51 * 512,
+          ground: 0.92 * 512,
+          scale: 0.98,
+        }),
+      ),
+  },
+  portrait('attentive-gray', foxHead({ colors: GREY_FOX })),
+  portrait('attentive', foxHead({})),
+  portrait('happy', foxHead({ eyes: 'happy', mouth: 'open' })),
+  portrait('crowned', foxHead({ eyes: 'happy', mouth: 'open' }) + crown),
+  iconPoster('clip-save-star', SAVED_STAR),
+  iconPoster('mastery-success', MASTERY_MARK.disc + MASTERY_MARK.check),
   {
     file: 'course-entry/fox-phone-poster.webp',
     width: 738,
