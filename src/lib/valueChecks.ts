@@ -18,3 +18,7 @@ export const isWritten = (value: unknown): value is string =>
 /** A text that names a moment. */
 export const isTime = (value: unknown): value is string =>
   typeof value === 'string' && !Number.isNaN(Date.parse(value))
+
+/** A SHA-256 digest, as it names a file: 64 lower-case hexadecimal digits. */
+export const isDigest = (value: unknown): value is string =>
+  typeof value === 'string' && /^[0-9a-f]{64}$/.test(value)

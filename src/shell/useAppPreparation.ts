@@ -3,6 +3,7 @@ import { errorText } from '@/lib/errors/errorText'
 import { markStartup } from '@/lib/startup/startupMilestones'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { captureFault } from '@/lib/telemetry/monitoring'
+import { files } from '@/platform/files'
 import { useAppFonts } from '@/ui/fonts'
 import { initializeAppearance } from '@/ui/theme/appearance'
 import { reconcileInstallation } from './reconcileInstallation'
@@ -20,6 +21,7 @@ export function useAppPreparation(): boolean {
     let mounted = true
     const preparations = [
       initializeAppearance(),
+      files.ready(),
       reconcileInstallation().catch(reportReconciliation),
     ]
     void Promise.all(preparations).then(() => mounted && setPrepared(true))

@@ -1,7 +1,6 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createConsoleLogger, LogLevels, PowerSyncDatabase } from '@powersync/node'
+import { dataDirectory } from '../dataDirectory.node'
 import type { Sql } from './contract'
 
 // Each connection is a thread of its own; two readers are enough to find out what only works on the first.
@@ -25,16 +24,4 @@ export const sql: Sql = {
       remoteOptions: { customFetch: (input, init) => fetch(input, init) },
     }),
   attachableName: async (fileName) => join(dataDirectory(), fileName),
-}
-
-/** Kept in the environment: modules loaded afresh, as after a restart, find the same files. */
-function dataDirectory(): string {
-  const known = process.env.PELTO_DATA_DIRECTORY
-  if (known) return known
-  const created = mkdtempSync(join(tmpdir(), 'pelto-data-'))
-  process.env.PELTO_DATA_DIRECTORY = created
-  process.once('exit', () => rmSync(created, { recursive: true, force: true }))
-  // Workers of tests are ended by a signal, and without this nothing would be removed.
-  process.once('SIGTERM', () => process.exit())
-  return created
 }

@@ -1,0 +1,67 @@
+import { Directory, File, Paths } from 'expo-file-system'
+// The newer download functions keep the HTTP status to themselves.
+import { createDownloadResumable } from 'expo-file-system/legacy'
+import type { FileInfo, FilePath, Files } from './contract'
+
+export const files: Files = {
+  ready: async () => {},
+  info(path) {
+    const file = fileAt(path)
+    return file.exists ? infoOf(path, file) : undefined
+  },
+  list(path) {
+    const directory = new Directory(...segmentsOf(path))
+    if (!directory.exists) return []
+    return directory
+      .list()
+      .flatMap((entry) => (entry instanceof File ? [infoOf(`${path}/${entry.name}`, entry)] : []))
+  },
+  uri: (path) => fileAt(path).uri,
+  readText: async (path) => fileAt(path).text(),
+  writeText: async (path, text) => writableAt(path).write(text),
+  readTextSync: (path) => fileAt(path).textSync(),
+  writeTextSync: (path, text) => writableAt(path).writeSync(text),
+  sha256: async (path) => (await fileAt(path).digest('SHA-256')).toLowerCase(),
+  move: async (from, to) => fileAt(from).move(writableAt(to), { overwrite: true }),
+  remove(path) {
+    const file = fileAt(path)
+    if (file.exists) file.delete()
+  },
+  freeBytes: () => Paths.availableDiskSpace,
+  async download(url, to, { headers, signal, onProgress }) {
+    signal.throwIfAborted()
+    const task = createDownloadResumable(url, writableAt(to).uri, { headers }, (progress) => {
+      const { totalBytesWritten, totalBytesExpectedToWrite: total } = progress
+      onProgress?.(totalBytesWritten, total > 0 ? total : null)
+    })
+    const cancel = () => void task.cancelAsync().catch(() => {})
+    signal.addEventListener('abort', cancel)
+    try {
+      const result = await task.downloadAsync()
+      if (!result) throw new Error('The download ended without an answer.')
+      return { status: result.status }
+    } catch (error) {
+      signal.throwIfAborted()
+      throw error
+    } finally {
+      signal.removeEventListener('abort', cancel)
+    }
+  },
+}
+
+function segmentsOf(path: FilePath): [Directory, ...string[]] {
+  const [root, ...names] = path.split('/')
+  return [root === 'cache' ? Paths.cache : Paths.document, ...names]
+}
+
+const fileAt = (path: FilePath) => new File(...segmentsOf(path))
+
+function writableAt(path: FilePath): File {
+  const file = fileAt(path)
+  file.parentDirectory.create({ intermediates: true, idempotent: true })
+  return file
+}
+
+function infoOf(path: FilePath, { name, size, modificationTime }: File): FileInfo {
+  return { path, name, size, modifiedAt: modificationTime ?? undefined }
+}
