@@ -6,7 +6,7 @@ import { useThemeColor } from '@/ui/theme/activeTheme'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
 import { useAppActive } from '@/ui/useAppActive'
 import { useReducedMotion } from '@/ui/useReducedMotion'
-import { useClipLightBackdrop } from './ClipLightBackdrop'
+import { useClipLightBackdrop } from '@/ui/clip-geometry/ClipLightBackdrop'
 import { createSpark } from './sparkMotion'
 
 const { clipActionBar, iconSize } = nativeVisualTokens

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { t, useTranslation } from '@/i18n/translator'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
 import { AiExplainGlyph } from './AiExplainGlyph'
-import { useClipLightBackdrop } from './ClipLightBackdrop'
+import { useClipLightBackdrop } from '@/ui/clip-geometry/ClipLightBackdrop'
 import { ClipSideAction } from './ClipSideAction'
 import { ACTION_BAR, useFeedScreenTier } from './screenTier'
 

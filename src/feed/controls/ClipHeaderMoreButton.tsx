@@ -2,7 +2,7 @@ import { Pressable } from 'react-native'
 import { t, useTranslation } from '@/i18n/translator'
 import { BrandIcon } from '@/ui/BrandIcon'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
-import { useClipLightBackdrop } from './ClipLightBackdrop'
+import { useClipLightBackdrop } from '@/ui/clip-geometry/ClipLightBackdrop'
 import { ACTION_BAR, barPressStyle, useFeedScreenTier } from './screenTier'
 
 /** Over a full picture, the rail has this action instead. */

@@ -11,7 +11,7 @@ import { Text } from '@/ui/Text'
 import { cn } from '@/ui/classNames'
 import { useThemeColor } from '@/ui/theme/activeTheme'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
-import { useClipLightBackdrop } from './ClipLightBackdrop'
+import { useClipLightBackdrop } from '@/ui/clip-geometry/ClipLightBackdrop'
 import { ACTION_BAR, barPressStyle, useFeedScreenTier } from './screenTier'
 
 export type ClipSideActionProps = {

@@ -8,8 +8,8 @@ import { resolveTargetHeaderFit } from '@/ui/clip-geometry/targetHeaderFit'
 import { Text } from '@/ui/Text'
 import { useThemeColor } from '@/ui/theme/activeTheme'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
-import { AudioWaveBars } from './AudioWaveBars'
-import { useClipLightBackdrop } from './ClipLightBackdrop'
+import { AudioWaveBars } from '@/ui/AudioWaveBars'
+import { useClipLightBackdrop } from '@/ui/clip-geometry/ClipLightBackdrop'
 import { LemmaOriginBadge } from './LemmaOriginBadge'
 
 const { targetHeader, typography, iconSize, interaction, audioSequence, mediaContentShadow } =

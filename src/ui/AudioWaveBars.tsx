@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react'
 import { Animated, View } from 'react-native'
 import { useNativeDriver } from '@/platform/animation-driver'
-import { useThemeColor } from '@/ui/theme/activeTheme'
-import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
-import { useReducedMotion } from '@/ui/useReducedMotion'
+import { useThemeColor } from './theme/activeTheme'
+import { nativeVisualTokens } from './tokens/nativeVisualTokens'
+import { useReducedMotion } from './useReducedMotion'
 
 const {
   waveBarWidth,
