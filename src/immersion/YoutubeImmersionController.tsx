@@ -1,6 +1,8 @@
 import type { ReactNode } from 'react'
-import { t } from '@/i18n/translator'
-import { UnfinishedPage } from '@/ui/UnfinishedPage'
+import { View } from 'react-native'
+import { t, useTranslation } from '@/i18n/translator'
+import { FoxNote } from '@/ui/FoxNote'
+import { Text } from '@/ui/Text'
 
 export type YoutubeImmersionControllerProps = {
   active: boolean
@@ -14,15 +16,18 @@ export type YoutubeImmersionControllerProps = {
   onRequireAccount?: () => void
 }
 
-export function YoutubeImmersionController(props: YoutubeImmersionControllerProps) {
-  const { bottomSpace, onRequireAccount } = props
+export function YoutubeImmersionController({ bottomSpace }: YoutubeImmersionControllerProps) {
+  useTranslation()
   return (
     <>
-      <UnfinishedPage
-        title={t('精听')}
-        icon="clip.listening"
-        action={onRequireAccount && { label: t('登录或注册'), onPress: onRequireAccount }}
-      />
+      <View className="flex-1 px-page pt-4">
+        <Text typography="heading" weight="bold" role="heading">
+          {t('精听')}
+        </Text>
+        <View className="flex-1 justify-center">
+          <FoxNote text={t('这个版本不包含用其他平台的视频学习。')} />
+        </View>
+      </View>
       {bottomSpace}
     </>
   )

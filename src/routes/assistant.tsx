@@ -1,1 +1,1 @@
-export { UnifiedAssistantRoute as default } from '@/shell/unfinishedRoutes'
+export { UnifiedAssistantRoute as default } from '@/shell/UnifiedAssistantRoute'

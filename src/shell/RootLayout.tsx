@@ -5,6 +5,7 @@ import { StyleSheet } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { AccountStateProvider } from '@/account/AccountStateProvider'
 import { AuthProvider } from '@/account/AuthProvider'
+import { UnifiedAssistantProvider } from '@/assistant/UnifiedAssistantProvider'
 import { appEnvironment } from '@/config/appEnvironment'
 import { accountDictionary } from '@/dictionary/store/accountDatabase'
 import { getDeviceDatabase } from '@/lib/device/openDeviceDatabase'
@@ -82,7 +83,9 @@ function AppProviders({ children }: { children: ReactNode }) {
                 <AppErrorBoundary onErrorLayout={releaseStartup}>
                   <AppLanguageBoundary>
                     <LearningApp>
-                      <KitProvider>{children}</KitProvider>
+                      <UnifiedAssistantProvider>
+                        <KitProvider>{children}</KitProvider>
+                      </UnifiedAssistantProvider>
                     </LearningApp>
                   </AppLanguageBoundary>
                 </AppErrorBoundary>

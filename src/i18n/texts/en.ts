@@ -582,6 +582,11 @@ export const en: Readonly<Record<string, string>> = {
   左滑换例句: 'Swipe left for another example',
   点任意词查释义: 'Tap any word for its meaning',
   'AI 讲解': 'AI',
+  'AI 助手': 'AI assistant',
+  '这个版本不包含与 AI 助手的对话。':
+    'Conversations with the assistant aren’t part of this version.',
+  '这个版本不包含用其他平台的视频学习。':
+    'Studying with videos from elsewhere isn’t part of this version.',
   'AI 拆解这句': 'AI breaks down this sentence',
   收藏: 'Save',
   已收藏: 'Saved',

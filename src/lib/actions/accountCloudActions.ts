@@ -72,7 +72,14 @@ export type AiConsentIntent = {
   owner: string
 }
 
-export type AiConsent = { requiredVersion: string; accepted: boolean }
+export type AiConsent = {
+  requiredVersion: string
+  accepted: boolean
+  /** What the learner is told before agreeing and before withdrawing, by interface language. */
+  disclosure: { en: AiDisclosure } & Partial<Record<string, AiDisclosure>>
+}
+
+type AiDisclosure = { consent: string; withdrawal: string }
 
 export const aiConsentAction = accountCloudAction<AiConsentIntent, AiConsent>({
   key: 'account.ai-consent',

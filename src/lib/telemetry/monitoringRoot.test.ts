@@ -11,6 +11,7 @@ import {
   recordDuration,
   setTelemetryUser,
 } from './monitoring'
+import './monitoringRoot' // installs the sinks
 import { sanitizeRecord, sanitizeText } from './redaction'
 import { captureProduct } from './productEvents'
 

@@ -1,0 +1,49 @@
+import { useRouter } from 'expo-router'
+import { createContext, use, useMemo, useState, type ReactNode } from 'react'
+import type { AssistantContext } from './AssistantContext'
+import { useAiConsent } from './useAiConsent'
+
+export type AssistantSession = Readonly<{
+  context: AssistantContext
+  prompt?: string
+  /** Lets whoever opened the session recognise it. */
+  source?: string
+}>
+
+export type UnifiedAssistant = Readonly<{
+  openAssistant(context: AssistantContext, prompt?: string, source?: string): void
+  /** Forgets this session, unless a newer one has taken its place. */
+  endSession(session: AssistantSession): void
+  requestAiConsent(): Promise<boolean>
+}>
+
+// Two contexts: the many who only open the assistant aren't drawn again when somebody does.
+const Assistant = createContext<UnifiedAssistant | null>(null)
+const Session = createContext<AssistantSession | null>(null)
+
+export const useOptionalUnifiedAssistant = () => use(Assistant)
+
+/** Null while the assistant's page isn't open. */
+export const useAssistantSession = () => use(Session)
+
+export function UnifiedAssistantProvider({ children }: { children?: ReactNode }) {
+  const router = useRouter()
+  const { requestConsent } = useAiConsent()
+  const [session, setSession] = useState<AssistantSession | null>(null)
+  const assistant = useMemo<UnifiedAssistant>(
+    () => ({
+      openAssistant(context, prompt, source) {
+        setSession({ context, prompt, source })
+        router.navigate('/assistant')
+      },
+      endSession: (ended) => setSession((current) => (current === ended ? null : current)),
+      requestAiConsent: () => requestConsent(),
+    }),
+    [router, requestConsent],
+  )
+  return (
+    <Assistant value={assistant}>
+      <Session value={session}>{children}</Session>
+    </Assistant>
+  )
+}
