@@ -1,6 +1,5 @@
 import {
   CancelledError,
-  QueryObserver,
   type DefaultedQueryObserverOptions,
   type Query,
   type QueryClient,
@@ -9,16 +8,15 @@ import {
   type QueryKey,
   type QueryObserverOptions,
 } from '@tanstack/react-query'
-import { errorText } from '@/lib/errors/errorText'
 import { isRecoverableNetworkError } from '@/lib/http/errors'
 import { queryScope } from '@/lib/state/accountState'
 import { readPolicy, scopedContract } from '@/lib/state/scopedContract'
 import { ContractError, stateFault, type ContractFault } from '@/lib/state/contractFault'
 import { validateWait, waitForOperation, type WaitOptions } from '@/lib/state/operationWait'
 import { passes, type OwnershipObserver, type StateScope, type Stop } from '@/lib/state/stateScope'
-import { debugFail } from '@/lib/telemetry/debugLog'
 import { getSessionQueryClient, queryGuard, queryOwner } from './accountSession'
 import { cachePolicy } from './cachePolicy'
+import { observeQuery } from './observeQuery'
 
 /** "local" data is complete as far as the device knows; "unknown" claims nothing. */
 export type ReadCompleteness = 'local' | 'unknown'
@@ -107,7 +105,7 @@ export function createQueryRead<T>(
     binding?.scope ?? queryScope(client, assertCurrent, binding?.subscribeOwner),
     {
       snapshot: snapshotOf(source),
-      subscribe: (listener) => subscribeTo(source, listener),
+      subscribe: (listener) => observeQuery(source, listener, 'read'),
       get: (wait) => load(source, wait),
       refresh: (wait) => load(source, wait, true),
     },
@@ -196,33 +194,6 @@ function cachedValue<T>(source: ReadSource<T>, freshness: WaitOptions['freshness
     source.client.query(source.options).catch(() => {}) // fetches only what is stale
   }
   return cached
-}
-
-function subscribeTo<T>(source: ReadSource<T>, listener: () => void): Stop {
-  if (!passes(source.assertCurrent)) return () => {}
-  const { client, options } = source
-  const observer = new QueryObserver(client, options)
-  const stopObserver = observer.subscribe(() => {
-    try {
-      listener()
-    } catch (error) {
-      debugFail('state', 'read observer failed', { reason: errorText(error) })
-    }
-  })
-  let subscribed = true
-  const stopCache = client.getQueryCache().subscribe(({ type, query }) => {
-    if (type !== 'removed' || query.queryHash !== options.queryHash) return
-    // Pointed at the options again, the observer makes a fresh query and fetches it.
-    queueMicrotask(() => {
-      if (subscribed && passes(source.assertCurrent)) observer.setOptions(options)
-    })
-  })
-  return () => {
-    subscribed = false
-    stopCache()
-    stopObserver()
-    observer.destroy()
-  }
 }
 
 /**
