@@ -22,3 +22,6 @@ export const isTime = (value: unknown): value is string =>
 /** A SHA-256 digest, as it names a file: 64 lower-case hexadecimal digits. */
 export const isDigest = (value: unknown): value is string =>
   typeof value === 'string' && /^[0-9a-f]{64}$/.test(value)
+
+export const isTextList = (value: unknown): value is string[] =>
+  Array.isArray(value) && value.every((item) => typeof item === 'string')

@@ -55,7 +55,8 @@ export type CourseOption = { id: string; content: readonly CourseBlock[] }
 export type CourseChoice = { options: readonly CourseOption[]; correctOptionId: string }
 export type ChoiceActivity = Exercise & CourseChoice & { kind: 'choice' }
 
-export type SentencePart = { text: string; slotId?: undefined } | { slotId: string }
+export type SentencePart =
+  { text: string; reading?: string; slotId?: undefined } | { slotId: string }
 
 export type GapSelectActivity = Exercise & {
   kind: 'gapSelect'

@@ -1,4 +1,5 @@
 import { isFilled, isRecord } from '@/lib/valueChecks'
+import { isRevision } from './catalogRule'
 import type { CourseCard } from './CourseCard'
 
 /** A lesson. */
@@ -23,5 +24,3 @@ export function decodeCourseEnvelope(value: unknown, lessonId: string): CourseEn
   if (!isLesson) throw new Error('Invalid course resource envelope')
   return value as CourseEnvelope
 }
-
-const isRevision = (value: unknown) => Number.isSafeInteger(value) && (value as number) >= 1
