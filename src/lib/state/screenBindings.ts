@@ -1,5 +1,6 @@
 import { useCallback, useSyncExternalStore } from 'react'
 import type { ReadContract, ReadSnapshot } from '@/lib/query/reads'
+import type { OperationObservation, OperationSnapshot } from './operationObservation'
 import type { ResourceContract, ResourceSnapshot } from './stateResource'
 
 /** What a screen sees while it has nothing to read yet. */
@@ -33,5 +34,14 @@ export function useResource<T>(
   return useSyncExternalStore<ResourceSnapshot<T>>(
     resource ? resource.subscribe : subscribeToNothing,
     resource ? resource.snapshot : () => closedResource,
+  )
+}
+
+export function useOperation<Result>(
+  operation: OperationObservation<Result> | null | undefined,
+): OperationSnapshot<Result> | null {
+  return useSyncExternalStore(
+    operation ? operation.subscribe : subscribeToNothing,
+    operation ? operation.snapshot : () => null,
   )
 }

@@ -15,9 +15,11 @@ export type SubtitleMarks = {
   targetKeys: ReadonlySet<string>
   selectedKey?: string
   playingIds: ReadonlySet<string>
-  /** Who speaks: the clip, or the standard pronunciation. */
-  playingTone: 'clip' | 'tts'
+  playingTone: PlayingTone
 }
+
+/** Who speaks: the clip, or the standard pronunciation. */
+export type PlayingTone = 'clip' | 'tts'
 
 export type SubtitleWordMarks = {
   isTarget: boolean
@@ -66,7 +68,7 @@ export function subtitleHintKey(chunks: readonly SubtitleChunk[]): string | unde
   return words.flatMap((word) => word.tokens.filter((token) => isTappable(word, token)))[0]?.key
 }
 
-function isTappable(word: SubtitleWord, token: SubtitleToken): boolean {
+export function isTappable(word: SubtitleWord, token: SubtitleToken): boolean {
   return !isSubtitleSymbolPos(word.pos) && !isSubtitleSymbolPos(token.pos)
 }
 

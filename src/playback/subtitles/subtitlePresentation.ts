@@ -7,6 +7,8 @@ export type JapaneseSubtitleLayout = ReturnType<typeof japaneseSubtitlePresentat
 const { subtitle, typography } = nativeVisualTokens
 const { targetAccentHeight, targetAccentRadius, selectionRadius, selectionBorderWidth } = subtitle
 
+const SELECTION_OUTSET = 3
+
 export const SUBTITLE_TIER_COUNT = subtitle.tiers.length
 
 export function subtitleTierCount(large = false): number {
@@ -74,13 +76,22 @@ export function japaneseSubtitlePresentation(
       justifyContent: 'center',
     } satisfies ViewStyle,
     rubyOffset: { top: -1 } satisfies ViewStyle,
+    /** What is drawn behind a word. Its top depends on the row of readings. */
+    markBox: {
+      position: 'absolute',
+      left: -SELECTION_OUTSET,
+      right: -SELECTION_OUTSET,
+      bottom: 0,
+      borderRadius: selectionRadius,
+      pointerEvents: 'none',
+    } satisfies ViewStyle,
     cardPaddingVertical: tier.padY,
     sectionGap: tier.sectionGap,
     targetAccentHeight,
     targetAccentRadius,
     selectionRadius,
     selectionBorderWidth,
-    selectionOutset: 3,
+    selectionOutset: SELECTION_OUTSET,
     wordBottomPadding: 2,
   }
 }

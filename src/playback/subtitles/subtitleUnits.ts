@@ -1,4 +1,8 @@
-import type { ClipTranscript, TranscriptToken } from '@/learning/content/ClipTranscript'
+import type {
+  ClipTranscript,
+  RubySegment,
+  TranscriptToken,
+} from '@/learning/content/ClipTranscript'
 
 /** A piece of a line: a word that can be learned, or the text between two of them. */
 export type SubtitleUnit = TextUnit | WordUnit
@@ -39,4 +43,16 @@ export function subtitleUnits({ targetText, tokens }: ClipTranscript): SubtitleU
 /** The words of the line that can be learned, none when they don't fit its text. */
 export function boundWords(transcript: ClipTranscript): TranscriptToken[] {
   return subtitleUnits(transcript).flatMap((unit) => (unit.kind === 'word' ? [unit.word] : []))
+}
+
+export const unitText = (unit: SubtitleUnit): string =>
+  unit.kind === 'text' ? unit.text : unit.word.surface
+
+export function hasReadings({ tokens }: ClipTranscript): boolean {
+  return tokens.some(({ ruby }) => ruby?.some(({ reading }) => reading))
+}
+
+/** Readings that don't spell the word belong to something else, and are left out. */
+export function rubySegments({ ruby = [], surface }: TranscriptToken): readonly RubySegment[] {
+  return ruby.map(({ base }) => base).join('') === surface ? ruby : [{ base: surface }]
 }
