@@ -1,3 +1,4 @@
+import { observeLearningSubmissions } from '@/learning/progress/learningSubmissions'
 import { clipReportAction, courseReportAction } from '@/lib/actions/reportActions'
 import { observeOnboardingUploads } from '@/lib/actions/onboardingUploads'
 import type { RootObserver } from '@/lib/state/StateProvider'
@@ -9,6 +10,7 @@ export const rootObservers: readonly RootObserver[] = [
     const stops = [courseReportAction.observe(accountId), clipReportAction.observe(accountId)]
     return () => stops.forEach((stop) => stop())
   }),
+  forAccount(observeLearningSubmissions),
   forAccount(observeOnboardingUploads),
 ]
 

@@ -24,6 +24,7 @@ export function courseAccountScope(scope: string): string | null {
 }
 
 export const courseRecordsKey = (scope: string) => ['course-progress-source', scope] as const
+export const courseProgressKey = (scope: string) => ['course-progress', scope] as const
 
 /** Both lists as one, the oldest record first. Of two records of a lesson the newer one stays. */
 export function mergeCourseRecords(

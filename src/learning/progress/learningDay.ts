@@ -59,6 +59,28 @@ export function withinLearningDay(timeZone: string, instant: Instant): (time: nu
   return (time) => first <= time && time < next
 }
 
+/** When the learning day of an instant is over, in milliseconds since the epoch. */
+export function learningDayEnd(timeZone: string, instant: Instant): number {
+  return Date.parse(learningDayBounds(timeZone, instant)[1])
+}
+
+export function shiftDay(day: LearningDay, days: number): LearningDay {
+  return new Date(noonOf(day).getTime() + days * 24 * HOUR_MS).toISOString().slice(0, 10)
+}
+
+/** Weeks begin on Sunday. */
+export function startOfWeek(day: LearningDay): LearningDay {
+  return shiftDay(day, -noonOf(day).getUTCDay())
+}
+
+/** Whether a value is a date of the calendar in the form of a learning day. */
+export function isLearningDay(value: unknown): value is LearningDay {
+  if (typeof value !== 'string' || !/^\d{4}-\d{2}-\d{2}$/.test(value)) return false
+  return !Number.isNaN(noonOf(value).getTime()) && shiftDay(value, 0) === value
+}
+
+const noonOf = (day: LearningDay) => new Date(`${day}T12:00:00Z`)
+
 function formatterOf(timeZone: string | undefined): Intl.DateTimeFormat {
   // The device's own zone changes while its owner travels.
   const zone = timeZone ?? new Intl.DateTimeFormat().resolvedOptions().timeZone

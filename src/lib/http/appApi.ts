@@ -37,6 +37,9 @@ export const appApi = {
       }),
     ),
 
+  refreshClipPlayback: async (clipIds: readonly string[], signal?: Signal) =>
+    unwrap(await http.POST('/v1/me/access/clip-playback', { body: { clipIds }, signal })),
+
   reportChallenge: async (
     body: { challenge: { card: { id: string } } },
     idempotencyKey: string,

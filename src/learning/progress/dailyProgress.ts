@@ -1,0 +1,135 @@
+import { useMemo } from 'react'
+import { asPublicId } from '@/lib/ids/publicIds'
+import { queryOwner } from '@/lib/query/accountSession'
+import { createQueryRead, type ReadContract } from '@/lib/query/reads'
+import { useRead } from '@/lib/state/screenBindings'
+import { readAccountCourseRecords } from './courseProgressQueries'
+import { dailyReviewCount, dailyWordCount } from './dailyCounts'
+import { dailyPlan, type DailyPlan, type PlanReplica } from './dailyPlan'
+import { readFeedState } from './feedState'
+import { learningDayEnd, type Instant, type LearningDay } from './learningDay'
+import { pendingLearningEvents } from './learningEvents'
+import { projectStreak, type StreakProjection } from './projectStreak'
+import {
+  pendingDailyNewTarget,
+  pendingDailyReviewCap,
+  resolveDailyReviewCap,
+} from './studyPlanSync'
+import { summarizeStudyTime, type StudyTimeSummary } from './studyTime'
+import { withLearningEvents } from './withLearningEvents'
+
+// These loads read the queues first and the feed state after them. What is confirmed in between is
+// then seen twice, which counts once; the other way round it would not be seen at all.
+
+/** Today's numbers, with what the learner did a moment ago. */
+export type DailyStudyProgress = {
+  day: LearningDay
+  /** Words met for the first time. */
+  count: number
+  target: number
+  reviewCount: number
+  /** UUIDs, in the order of their first review. */
+  reviewedTodayIds: readonly string[]
+  /** Null stands for no cap. */
+  reviewCap: number | null
+  nextRefreshAt: number
+}
+
+export type Streak = StreakProjection & { nextRefreshAt: number }
+
+export function useDailyStudyProgress(
+  user: string | null | undefined,
+  space: string | null | undefined,
+  active = true,
+): DailyStudyProgress | null {
+  const read = useMemo(
+    () => (user && space ? dailyStudyProgressRead(user, space) : null),
+    [user, space],
+  )
+  return useRead(read, { active }).data?.value ?? null
+}
+
+export function dailyStudyProgressRead(
+  user: string,
+  space: string,
+): ReadContract<DailyStudyProgress> {
+  return createQueryRead(
+    {
+      queryKey: ['daily-progress', ...queryOwner(), user, space],
+      queryFn: () => loadDailyStudyProgress(space),
+      staleTime: Infinity,
+      networkMode: 'always',
+      meta: {
+        refreshAt: ({ nextRefreshAt }: DailyStudyProgress) => nextRefreshAt,
+        languageIndependent: true,
+      },
+    },
+    'local',
+  )
+}
+
+export async function loadDailyStudyProgress(
+  space: string,
+  now: Instant = Date.now(),
+): Promise<DailyStudyProgress> {
+  const [events, pendingTarget, pendingCap] = await Promise.all([
+    pendingLearningEvents(space),
+    pendingDailyNewTarget(space),
+    pendingDailyReviewCap(),
+  ])
+  const state = await readFeedState(space)
+  const { introduced, recalls } = withLearningEvents(state, events)
+  const reviews = dailyReviewCount(recalls, state.timeZone, now)
+  return {
+    ...dailyWordCount(introduced, state.timeZone, now),
+    target: pendingTarget ?? state.dailyNewTarget,
+    reviewCount: reviews.count,
+    reviewedTodayIds: reviews.reviewedIds,
+    reviewCap: resolveDailyReviewCap(pendingCap, state.dailyReviewCap),
+    nextRefreshAt: learningDayEnd(state.timeZone, now),
+  }
+}
+
+export async function loadDailyPlan(
+  space: string,
+  replica: PlanReplica,
+  now: Instant = Date.now(),
+): Promise<DailyPlan> {
+  const [events, pendingTarget] = await Promise.all([
+    pendingLearningEvents(space).catch(() => []),
+    pendingDailyNewTarget(space).catch(() => undefined),
+  ])
+  const state = await readFeedState(space)
+  const introductions = withLearningEvents(state, events).introduced.flatMap((row) => {
+    const identityId = asPublicId('idn_', row.identity_id)
+    if (!identityId) return []
+    return { identityId, clipId: '', reviewedAt: row.reviewed_at, reps: 0, completedWatch: true }
+  })
+  return dailyPlan(replica, introductions, pendingTarget ?? state.dailyNewTarget, now)
+}
+
+export async function loadDailyNewTarget(space: string): Promise<number> {
+  const pending = await pendingDailyNewTarget(space).catch(() => undefined)
+  const state = await readFeedState(space)
+  return pending ?? state.dailyNewTarget
+}
+
+export async function loadStreak(space: string): Promise<Streak> {
+  const { streak, timeZone } = await readFeedState(space)
+  const now = Date.now()
+  return { ...projectStreak(streak, timeZone, now), nextRefreshAt: learningDayEnd(timeZone, now) }
+}
+
+export async function loadListening(
+  accountId: string,
+  space: string,
+  now: Instant = Date.now(),
+): Promise<StudyTimeSummary> {
+  const [{ listening, listeningTotalMs, timeZone }, records] = await Promise.all([
+    readFeedState(space),
+    readAccountCourseRecords(`${accountId}:${space}`),
+  ])
+  const summary = summarizeStudyTime(listening, records, timeZone, now)
+  const videoMs = typeof listeningTotalMs === 'number' ? listeningTotalMs : null
+  return { ...summary, videoMs, totalMs: videoMs === null ? null : videoMs + summary.courseMs }
+}
