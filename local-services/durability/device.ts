@@ -18,7 +18,9 @@ import { connector, replica } from '@/lib/replica/openReplica'
 import { initializeUserData } from '@/lib/replica/userData'
 import { deviceSetting } from '@/lib/settings/deviceSettings'
 import { resourceWrites } from '@/lib/settings/resourceCommands'
+import { positionsIdentity } from '@/lib/sync/uploadPositions'
 import { keyValue } from '@/platform/key-value'
+import { isSomebodyElses } from './isSomebodyElses.ts'
 import { createRandom } from './random.ts'
 
 /** What a device does in one run, before it ends. */
@@ -41,8 +43,11 @@ export type DeviceSettings = {
   task: DeviceTask
 }
 
-/** What a device holds in the end, and which books the server has refused. */
-export type DeviceState = { refused: string[]; rows: Record<SharedTable, unknown[]> }
+/** What a device holds in the end, and which books it holds to be refused, under which upload key. */
+export type DeviceState = {
+  refused: { title: string; key: string }[]
+  rows: Record<SharedTable, unknown[]>
+}
 export type SharedTable = (typeof SHARED_TABLES)[number]
 const SHARED_TABLES = ['account_settings', 'vocabulary_saves', 'personal_wordbooks'] as const
 
@@ -68,8 +73,7 @@ const addBook = accountCommand({
   version: 1,
   decode: (raw) => raw as string,
   async apply({ store }, title) {
-    // The server refuses what belongs to somebody else.
-    const owner = title.endsWith('9') ? 'somebody else' : null
+    const owner = isSomebodyElses(title) ? 'somebody else' : null
     await store.execute(
       'INSERT INTO personal_wordbooks (id, title, user_id) VALUES (uuid(), ?, ?)',
       [title, owner],
@@ -158,8 +162,8 @@ async function meet(): Promise<void> {
 }
 
 async function readState(): Promise<DeviceState> {
-  const refused = await replica.database!.getAll<{ title: string }>(
-    `SELECT payload ->> '$' AS title FROM local_state_commands
+  const refused = await replica.database!.getAll<{ title: string; client: string; ids: string }>(
+    `SELECT payload ->> '$' AS title, upload_client AS client, upload_ids AS ids FROM local_state_commands
      WHERE replication_error ->> 'refused' ORDER BY position`,
   )
   const rows = SHARED_TABLES.map(
@@ -167,7 +171,10 @@ async function readState(): Promise<DeviceState> {
       [table, await replica.database!.getAll(`SELECT * FROM ${table} ORDER BY id`)] as const,
   )
   return {
-    refused: refused.map(({ title }) => title),
+    refused: refused.map(({ title, client, ids }) => ({
+      title,
+      key: positionsIdentity(client, JSON.parse(ids) as number[]).key,
+    })),
     rows: Object.fromEntries(await Promise.all(rows)) as DeviceState['rows'],
   }
 }

@@ -9,7 +9,12 @@ import type { Fault, FaultRule } from '../faults.ts'
 import { type LocalServices, startLocalServices } from '../server.ts'
 import type { SharedTable } from './device.ts'
 import { buildDevice, createDevice, type Device, type DeviceProgram } from './devices.ts'
+import { isSomebodyElses } from './isSomebodyElses.ts'
 import { createRandom } from './random.ts'
+
+// For long runs: `CRASH_SEED=7 CRASH_KILLS=500 npx vitest run local-services/durability`.
+const SEED = Number(process.env.CRASH_SEED ?? 1)
+const KILLS = Number(process.env.CRASH_KILLS ?? 25)
 
 const folder = mkdtempSync(join(tmpdir(), 'pelto-durability-'))
 const file = join(folder, 'services.db')
@@ -51,18 +56,25 @@ const history = (accountId: string) =>
 const hasReceipt = (key: unknown) =>
   readServer('SELECT 1 FROM receipts WHERE key = ?', key).length > 0
 
+/** The keys of the transactions that a test's server has refused for good. */
+const refusedKeys = new Set<unknown>()
+
 /** Each accepted book is there once and in order, and none is missing but what was refused. */
 async function expectAllThere(device: Device, accountId: string): Promise<void> {
   const { refused } = await device.start({ do: 'write', books: 12 }).end()
   const books = history(accountId)
   expect(books).toEqual([...new Set(books)].sort())
   const missing = device.accepted.filter((title) => !books.includes(title))
-  expect(missing.filter((title) => !refused.includes(title))).toEqual([])
-  expect(refused.filter((title) => books.includes(title))).toEqual([])
+  expect(refused.map(({ title }) => title).filter((title) => books.includes(title))).toEqual([])
+  // The device's word isn't enough: one that threw edits away could call them refused.
+  const reallyRefused = refused
+    .filter(({ title, key }) => isSomebodyElses(title) || refusedKeys.has(key))
+    .map(({ title }) => title)
+  expect(missing.filter((title) => !reallyRefused.includes(title))).toEqual([])
 }
 
 const together = <T>(count: number, work: (seed: number) => Promise<T>) =>
-  Promise.all(Array.from({ length: count }, (_, index) => work(index + 1)))
+  Promise.all(Array.from({ length: count }, (_, index) => work(SEED + index)))
 
 /** Lets a device write and send, and kills it wherever it has got to. */
 async function killOften(device: Device, random: () => number, kills: number): Promise<void> {
@@ -86,7 +98,7 @@ it('loses and repeats nothing, wherever its process is killed', async () => {
   await together(8, async (seed) => {
     const account = await services.control.createAccount()
     const device = addDevice(account)
-    await killOften(device, createRandom(seed), 25)
+    await killOften(device, createRandom(seed), KILLS)
     await expectAllThere(device, account.accountId)
     device.remove()
   })
@@ -94,7 +106,7 @@ it('loses and repeats nothing, wherever its process is killed', async () => {
 
 it('keeps what a device has stored for itself, wherever its process is killed', async () => {
   const device = addDevice(await services.control.createAccount())
-  const random = createRandom(1)
+  const random = createRandom(SEED)
   for (let kill = 0; kill < 10; kill += 1) {
     const run = device.start({ do: 'count' })
     await run.accepts(1 + 5 * random())
@@ -122,13 +134,17 @@ function faultOf(random: () => number, { path, incoming }: Parameters<FaultRule>
     () => ({ body: pick(['broken', 'repeated'] as const) }),
     () => ({ status: pick(PASSING), applied: random() < 0.5 }),
     // Final for a single change. An envelope, or a question, is refused without judging any.
-    () => (isTaken || (isSingle && random() < 0.7) ? {} : { status: 422 }),
+    () => {
+      if (isTaken || (isSingle && random() < 0.7)) return {}
+      if (isSingle) refusedKeys.add(incoming.headers['idempotency-key'])
+      return { status: 422 }
+    },
     ...Array<() => Fault>(6).fill(() => ({})),
   ])()
 }
 
 it('loses and repeats nothing when the server drops, delays, repeats and refuses', async () => {
-  const random = createRandom(1)
+  const random = createRandom(SEED)
   let troubled = 600 // after so many requests the server is well again
   const takeBack = services.control.plan((request) =>
     request.path.startsWith('/v1/s') && troubled-- > 0 ? faultOf(random, request) : undefined,
