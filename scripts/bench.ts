@@ -22,7 +22,9 @@ for (const name of chosen) {
   )
   for (const { name: work, ours, bare, unit } of await module.default()) {
     const times = unit === '/s' ? bare / ours : ours / bare
-    const [our, their] = [ours, bare].map((value) => `${value.toPrecision(3)} ${unit}`)
+    const [our, their] = [ours, bare].map(
+      (value) => `${value.toLocaleString('en', { maximumSignificantDigits: 3 })} ${unit}`,
+    )
     console.log(`${work}: ${our}, bare ${their}, ${times.toFixed(1)} times as long`)
   }
   await close()
