@@ -126,6 +126,23 @@ it.each([
   },
 )
 
+it.each([strict, limited])(
+  'keeps an entry while the server demands an update (%j)',
+  async (send) => {
+    const action = createAction({ ...send, maxWaitMs: 0 })
+    action.server.answer = () => (action.sent.length <= 6 ? refusal(426) : undefined)
+    await action.save({ word: 'a' })
+    action.observe()
+    for (let sends = 1; sends <= 6; sends += 1) {
+      await until(
+        async () => action.sent.length === sends && (await action.entries())[0]!.attempts === 0,
+      )
+      await vi.advanceTimersByTimeAsync(64_000)
+    }
+    await until(() => action.confirmed.length === 1)
+  },
+)
+
 it('sends in order, past what was refused, and what was refused once more when asked', async () => {
   const action = createAction()
   let answers: unknown[] = [new NetworkRequestError('gone'), undefined, refusal(422), undefined]

@@ -19,7 +19,12 @@ export type DeferredActionEntry<Input = unknown> = {
 /** After a claim, only who knows its count of attempts can change the entry. */
 export type OutboxTransition<Input = unknown> =
   | { kind: 'add'; entry: DeferredActionEntry<Input> }
-  | { kind: 'claim' | 'retry' | 'reject' | 'remove'; id: string; attempts: number; at: number }
+  | {
+      kind: 'claim' | 'retry' | 'postpone' | 'reject' | 'remove'
+      id: string
+      attempts: number
+      at: number
+    }
 
 export type DeferredQueue<Input> = {
   /** For screens. */
@@ -95,6 +100,8 @@ function changeQueue<Input>(
   switch (kind) {
     case 'claim':
       return replace(entry, { attempts: attempts + 1, availableAt: at + CLAIM_MS, rejected: false })
+    case 'postpone': // nobody has looked at the entry, so the attempt doesn't count
+      return replace(entry, { attempts: attempts - 1, availableAt: at })
     case 'remove':
       return { value: entries.filter((held) => held !== entry), result: true }
     default:

@@ -1,7 +1,7 @@
 import { deviceEnvironment, subscribeDeviceEnvironment } from '@/lib/device/deviceEnvironment'
 import { errorText } from '@/lib/errors/errorText'
 import { currentAccountId } from '@/lib/http/accessTokens'
-import { isRecoverableNetworkError } from '@/lib/http/errors'
+import { AppApiError, isRecoverableNetworkError } from '@/lib/http/errors'
 import { runAccountOperation } from '@/lib/state/accountState'
 import { ContractError } from '@/lib/state/contractFault'
 import type { Stop } from '@/lib/state/stateScope'
@@ -140,12 +140,14 @@ export class DeferredSender<Input> {
     // An interrupted entry stays claimed, and is sent again once the claim has run out.
     if (this.#stopped || signal.aborted) return
     const kind = failure ? this.#afterFailure(failure.error, attempts + 1) : 'remove'
-    const at = Date.now() + Math.min(FIRST_RETRY_MS * 2 ** attempts, LONGEST_RETRY_MS)
+    const backoffMs = kind === 'postpone' ? Infinity : FIRST_RETRY_MS * 2 ** attempts
+    const at = Date.now() + Math.min(backoffMs, LONGEST_RETRY_MS)
     await this.#queue.change({ kind, id, attempts: attempts + 1, at })
     if (!failure) onConfirmed?.(input)
   }
 
-  #afterFailure(error: unknown, attempts: number): 'retry' | 'reject' | 'remove' {
+  #afterFailure(error: unknown, attempts: number): 'retry' | 'postpone' | 'reject' | 'remove' {
+    if (isNotNow(error)) return 'postpone'
     const { key, send } = this.#sending
     const limited = send.maxAttempts !== undefined
     const retry =
@@ -171,4 +173,11 @@ function mostUrgentFirst<Input>(
 /** The server refused the token, or there was none to send: no fault of the entry. */
 function isSignInMissing(error: unknown): boolean {
   return error instanceof ContractError && error.fault.recovery === 'reauthenticate'
+}
+
+/** The server wants a newer build first, or something on the way sends us elsewhere. */
+function isNotNow(error: unknown): boolean {
+  return (
+    error instanceof AppApiError && (error.status === 426 || Math.trunc(error.status / 100) === 3)
+  )
 }

@@ -4,6 +4,7 @@ import { replicaRead, type ReadContract } from '@/lib/query/reads'
 import { runAccountOperation } from '@/lib/state/accountState'
 import type { FaultRecovery } from '@/lib/state/contractFault'
 import { decodeCommandFault } from '@/lib/sync/commandReceipts'
+import { IS_NOT_REPLACED } from '@/lib/sync/replacedRefusals'
 import { accountStore } from './accountStore'
 
 /** How long a change may wait for the server before the learner hears of it. */
@@ -86,6 +87,7 @@ const UNCONFIRMED_COMMANDS = `
   SELECT applied_at, replication_error
   FROM local_state_commands AS command
   WHERE owner = ? AND applied_at IS NOT NULL AND rejected_at IS NULL AND confirmed_at IS NULL
+    AND ${IS_NOT_REPLACED}
     AND (
       upload_has_changes = 1
       OR upload_has_changes IS NULL AND EXISTS (

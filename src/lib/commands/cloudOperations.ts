@@ -2,6 +2,7 @@ import { hashKey, notifyManager, type QueryClient, QueryObserver } from '@tansta
 import { errorText } from '@/lib/errors/errorText'
 import { queryOwner, accountState } from '@/lib/query/accountSession'
 import { cachePolicy } from '@/lib/query/cachePolicy'
+import { pushAccountOperation } from '@/lib/replica/pushAccountOperation'
 import { queryScope } from '@/lib/state/accountState'
 import { cloudOperationPolicy, scopedContract } from '@/lib/state/scopedContract'
 import { contractError, ContractError, type ContractFault } from '@/lib/state/contractFault'
@@ -153,9 +154,6 @@ async function confirmUpload<Result>(
     let upload = await readUpload()
     if (upload.status === 'unconfirmed') {
       if (upload.through === null) throw uploadProofUnavailable()
-      // Stands above the commands and needs them itself, so it is loaded on first use.
-      const { pushAccountOperation } = await import('@/lib/replica/accountSync')
-      check()
       await pushAccountOperation(upload.through, Date.now() + PUSH_BUDGET_MS)
       upload = await readUpload()
     }

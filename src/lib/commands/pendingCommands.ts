@@ -6,6 +6,7 @@ import { ContractError } from '@/lib/state/contractFault'
 import { isSubject } from '@/lib/state/stateNames'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import { invalidCommandReceipt } from '@/lib/sync/commandReceipts'
+import { IS_NOT_REPLACED } from '@/lib/sync/replacedRefusals'
 import { isRecord } from '@/lib/valueChecks'
 import { accountOwner, accountStore, captureAccountLease } from './accountStore'
 import { type AccountCommandDefinition, decodePayload } from './commandDefinition'
@@ -99,6 +100,7 @@ function project<Input, Result>(
     const isOver =
       availability === 'closed' ||
       replication.status === 'confirmed' ||
+      (replication.status === 'blocked' && replication.replaced) ||
       (execution.phase === 'rejected' && !keepRejected)
     if (isOver) {
       entries.delete(id)
@@ -141,7 +143,8 @@ async function load<Input, Result>(
   const owner = accountOwner(lease)
   const rows = await store.getAll<{ id: string }>(
     `SELECT id FROM local_state_commands
-     WHERE owner = ? AND operation = ? AND confirmed_at IS NULL ${keepRejected ? '' : 'AND rejected_at IS NULL'}
+     WHERE owner = ? AND operation = ? AND confirmed_at IS NULL AND ${IS_NOT_REPLACED}
+       ${keepRejected ? '' : 'AND rejected_at IS NULL'}
      ORDER BY position, id`,
     [owner, definition.key],
   )

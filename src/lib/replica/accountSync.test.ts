@@ -13,11 +13,11 @@ import {
   ensureAccountData,
   ensureSpaceData,
   hasPendingUserData,
-  pushAccountOperation,
   refreshAccountData,
   setAccountSyncActive,
   signOutPreservingUserData,
 } from './accountSync'
+import { pushAccountOperation } from './pushAccountOperation'
 import { extendReplica } from './replicaExtensions'
 import { subscribeStudyChanges } from './studyChanges'
 import { initializeUserData, powerSyncDatabase } from './userData'

@@ -6,13 +6,13 @@ import { parseJson } from '@/lib/ids/publicIds'
 import { getSessionQueryClient, accountState } from '@/lib/query/accountSession'
 import { clearListSnapshots } from '@/lib/query/listSnapshots'
 import { clearAccountDeviceData } from '@/lib/settings/deviceSettings'
+import { createSnapshotStore } from '@/lib/snapshotStore'
 import { keyValue } from '@/platform/key-value'
-import type { SqlDatabase } from '@/platform/sql/contract'
 import { downloadAccountCheckpoint, syncLifecycle } from './accountCheckpoint'
 import { accountContext } from './accountContext'
 import { clearAccountReplica } from './clearAccountReplica'
 import { decodePublicUuid } from './decodePublicUuid'
-import { closeReplica, connector, initialization, replica } from './openReplica'
+import { closeReplica, connector, initialization, openDatabase, replica } from './openReplica'
 import { activatePendingTimeZone, UNSENT_WORK } from './pendingTimeZone'
 import { replicaExtensions } from './replicaExtensions'
 import { StateReplica } from './stateReplica'
@@ -82,26 +82,6 @@ export async function hasPendingUserData(): Promise<boolean> {
   return work !== null || hasPendingAccountCommands()
 }
 
-/** Uploads until nothing up to this position of the upload queue is left in it. */
-export async function pushAccountOperation(boundary: number, deadline: number): Promise<void> {
-  if (!Number.isSafeInteger(boundary) || boundary < 1) throw new Error('Invalid upload boundary.')
-  const { assertCurrent } = accountContext()
-  await initializeUserData()
-  const database = openDatabase()
-  const isQueued = async () => {
-    const item = await database.getOptional('SELECT id FROM ps_crud WHERE id <= ? LIMIT 1', [
-      boundary,
-    ])
-    assertCurrent()
-    return item !== null
-  }
-  while (await isQueued()) {
-    if (Date.now() >= deadline) throw new Error('Operation upload is still unresolved.')
-    await connector.uploadData(database, deadline, boundary)
-    assertCurrent()
-  }
-}
-
 /** Ends the session and keeps the learner's data on the device. */
 export async function signOutPreservingUserData(signOut: () => Promise<void>): Promise<void> {
   await leaveAccount(async () => {
@@ -131,6 +111,12 @@ export async function clearUserData(): Promise<void> {
 
 const ACCOUNT_ITEMS = ['streak-seen', 'haptic-goal', 'recall-goal-invitation', 'course-progress']
 
+const failedLeaves = createSnapshotStore({ count: 0 })
+
+/** How often signing out or clearing has failed, and left a session whose work has all ended. */
+export const countFailedLeaves = () => failedLeaves.getSnapshot().count
+export const subscribeFailedLeaves = failedLeaves.subscribe
+
 /** Ends all work of the account first, and lets nobody begin any until `work` is over. */
 async function leaveAccount(work: () => Promise<void>): Promise<void> {
   syncLifecycle.invalidate()
@@ -141,6 +127,9 @@ async function leaveAccount(work: () => Promise<void>): Promise<void> {
     connector.cancelUploads()
     replica.checkpointWait?.abort()
     await work()
+  } catch (error) {
+    failedLeaves.update({ count: countFailedLeaves() + 1 })
+    throw error
   } finally {
     replica.signingOut = false
   }
@@ -160,12 +149,6 @@ async function recoverReplica(): Promise<void> {
   publishStudyChange({ kind: 'scope' })
   await keyValue.removeItem(earlierRestoredKey())
   await keyValue.removeItem(`${replica.keyPrefix}:local-session`)
-}
-
-/** Only for callers that have just awaited `initializeUserData`. */
-function openDatabase(): SqlDatabase {
-  if (!replica.database) throw new Error('User data requires an active account session.')
-  return replica.database
 }
 
 const restoredKey = () => `${replica.keyPrefix}:restored-session`

@@ -45,3 +45,9 @@ export function forgetReplica(): void {
   replica.readyAccountId = null
   replica.openAccountId = null
 }
+
+/** Only for callers that have just awaited `initializeUserData`. */
+export function openDatabase(): SqlDatabase {
+  if (!replica.database) throw new Error('User data requires an active account session.')
+  return replica.database
+}

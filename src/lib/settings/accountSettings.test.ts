@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { accountBackupRead } from '@/lib/commands/accountBackup'
 import { setUpApplication } from '../../../local-services/application.ts'
 import type { TestAccount } from '../../../local-services/control.ts'
 import { AccountStateUnavailableError } from '@/lib/state/accountState'
@@ -58,6 +59,35 @@ describe('an account setting', () => {
     expect(await localRows()).toEqual([
       { key: 'playback.speed', value: 'null', deleted: 1, import_only: 0 },
     ])
+  })
+
+  it('keeps two writes of one turn in their order', async () => {
+    const setting = accountSetting(speed)
+    await setting.get()
+    await Promise.all([setting.set(2).commit(), setting.set(3).cloud.confirm()])
+    expect(await localRows()).toMatchObject([{ value: '3' }])
+  })
+
+  it('forgets a refusal once the server has confirmed a later write of the same setting', async () => {
+    const setting = accountSetting(speed)
+    const unconfirmed = async () => [
+      (await resourceWrites.pending().refresh()).length,
+      (await accountBackupRead().refresh()).pending,
+    ]
+    await setting.get()
+    const recover = application.control.plan({ path: UPLOADS, status: 422, times: 99 })
+    await expect(setting.set(2).cloud.confirm()).rejects.toThrow()
+    recover()
+    await accountSetting({ ...speed, key: 'other' })
+      .set(1)
+      .cloud.confirm()
+    expect(await unconfirmed()).toEqual([1, 1])
+
+    await setting.set(3).cloud.confirm()
+    expect(await unconfirmed()).toEqual([0, 0])
+    await signOutPreservingUserData(async () => unbind())
+    unbind = application.signIn(account)
+    expect(await unconfirmed()).toEqual([0, 0])
   })
 
   it('never passes off the default for a value that it could not load', async () => {

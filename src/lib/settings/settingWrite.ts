@@ -34,7 +34,8 @@ export function settingWrite(
   const commit = async (wait: WaitOptions = {}) => {
     validateWait(wait)
     check()
-    await cancelReads()
+    // Not awaited: a write that is made right after this one would be journalled before it.
+    void cancelReads()
     const committed = await command.commit(wait)
     await refresh()
     return committed

@@ -21,7 +21,7 @@ export type OperationExecution<Result = unknown> = Readonly<
 export type OperationReplication = Readonly<
   | { status: 'not-applicable' | 'pending' | 'not-committed' }
   | { status: 'confirmed'; confirmedAt: string }
-  | { status: 'blocked'; error: ContractFault }
+  | { status: 'blocked'; error: ContractFault; replaced?: true }
 >
 
 export type OperationSnapshot<Result = unknown> = Readonly<{
@@ -201,7 +201,7 @@ function replicationOf<Result>(
   if (replication?.status === 'confirmed') {
     return { status: 'confirmed', confirmedAt: replication.confirmedAt }
   }
-  if (replication?.status === 'blocked') return { status: 'blocked', error: replication.error }
+  if (replication?.status === 'blocked') return { ...replication }
   // A confirmation holds, also when its record has left the cache.
   if (!replication && last?.status === 'confirmed') return last
   if (committed) return { status: 'pending' }

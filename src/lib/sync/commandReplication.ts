@@ -12,7 +12,12 @@ export type CommandReplicationEvidence =
       readonly confirmedAt: string
       /** JSON */ readonly receipt: string
     }
-  | { readonly status: 'blocked'; readonly error: ContractFault }
+  | {
+      readonly status: 'blocked'
+      readonly error: ContractFault
+      /** The server has confirmed later writes to all that this command failed to write. */
+      readonly replaced?: true
+    }
 
 const KEY = 'state-command-replication'
 

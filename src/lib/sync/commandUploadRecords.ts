@@ -6,6 +6,7 @@ import type { SqlDatabase } from '@/platform/sql/contract'
 import { decodeCommandFault } from './commandReceipts'
 import { type CommandReplicationEvidence, publishCommandReplication } from './commandReplication'
 import { writeUnderLease } from './leasedTransactions'
+import { queuedRows, replaceRefusals } from './replacedRefusals'
 import { StateUploadReceiptError } from './uploadErrors'
 import { positionsIdentity, requirePositions, SHARES_UPLOAD_POSITION } from './uploadPositions'
 import {
@@ -78,11 +79,15 @@ export async function recordCommandUploads(
   const owner = currentAccountId()
   if (!owner) throw new StateUploadReceiptError()
   const confirmedAt = new Date().toISOString()
-  const uploaded = JSON.stringify(confirmations.flatMap(({ positions }) => positions))
+  const uploaded = confirmations.flatMap(({ positions }) => positions)
 
   const confirmed = await writeUnderLease(lease, database, async (store) => {
     const published: { id: string; evidence: CommandReplicationEvidence }[] = []
-    const rows = await store.getAll<UploadRow>(UNCONFIRMED_ROWS, [owner, clientId, uploaded])
+    const rows = await store.getAll<UploadRow>(UNCONFIRMED_ROWS, [
+      owner,
+      clientId,
+      JSON.stringify(uploaded),
+    ])
     for (const row of rows) {
       const positions = requirePositions(parseJson(row.upload_ids))
       const receipts = confirmations
@@ -98,6 +103,10 @@ export async function recordCommandUploads(
       if (isCovered) {
         published.push({ id: row.id, evidence: { status: 'confirmed', confirmedAt, receipt } })
       }
+    }
+    for (const row of await replaceRefusals(store, { owner, positions: uploaded })) {
+      const error = decodeCommandFault(row.replication_error)
+      published.push({ id: row.id, evidence: { status: 'blocked', error, replaced: true } })
     }
     return published
   })
@@ -124,12 +133,17 @@ export async function recordCommandUploadFailure(
   const fault: ContractFault = Object.freeze(
     terminal ? { ...cause, recovery: 'none' } : { ...cause },
   )
-  const stored = JSON.stringify({ ...fault, ...terminalFields(clientId, positions, terminal) })
+  const failure = { ...fault, ...terminalFields(clientId, positions, terminal) }
 
   const blocked = await writeUnderLease(lease, database, async (store) => {
     const list = JSON.stringify(requirePositions([...positions]))
     const rows = await store.getAll<UploadRow>(UNCONFIRMED_ROWS, [owner, clientId, list])
     const open = rows.filter((row) => terminal || !isTerminalUploadFailure(row.replication_error))
+    const unwrittenRows = terminal ? await queuedRows(store, positions) : []
+    const stored = JSON.stringify({
+      ...failure,
+      ...(unwrittenRows.length > 0 && { unwrittenRows }),
+    })
     for (const { id } of open) {
       await store.execute(
         'UPDATE local_state_commands SET replication_error = ? WHERE id = ? AND confirmed_at IS NULL',

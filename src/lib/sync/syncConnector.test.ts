@@ -1,10 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { accountCommand } from '@/lib/commands/accountCommand'
-import {
-  pushAccountOperation,
-  refreshAccountData,
-  setAccountSyncActive,
-} from '@/lib/replica/accountSync'
+import { refreshAccountData, setAccountSyncActive } from '@/lib/replica/accountSync'
+import { pushAccountOperation } from '@/lib/replica/pushAccountOperation'
 import { connector, replica } from '@/lib/replica/openReplica'
 import { initializeUserData } from '@/lib/replica/userData'
 import { setUpApplication } from '../../../local-services/application.ts'
@@ -166,14 +163,17 @@ it('completes a row that is older than one of its columns, after asking for it',
 })
 
 describe('when the server', () => {
-  it.each([408, 425, 401, 403, 429, 500])('answers %i once, the queue moves on', async (status) => {
-    await save('neko')
-    application.control.plan({ path: `${SINGLE}*`, status })
-    await expect(upload()).rejects.toThrow()
-    expect(await queued()).toBe(1)
-    await upload()
-    expect([await queued(), wordsOnServer(), await errors()]).toEqual([0, ['neko'], [undefined]])
-  })
+  it.each([300, 408, 425, 426, 401, 403, 429, 500])(
+    'answers %i once, the queue moves on',
+    async (status) => {
+      await save('neko')
+      application.control.plan({ path: `${SINGLE}*`, status })
+      await expect(upload()).rejects.toThrow()
+      expect(await queued()).toBe(1)
+      await upload()
+      expect([await queued(), wordsOnServer(), await errors()]).toEqual([0, ['neko'], [undefined]])
+    },
+  )
 
   it.each([
     { fault: { status: 503 }, phase: 'retryable' },

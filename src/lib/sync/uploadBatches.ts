@@ -35,7 +35,7 @@ export async function nextBatch(
 
 const PASSING_RECOVERIES: readonly FaultRecovery[] = ['retry', 'wait', 'reauthenticate']
 /** These pass as well, although their fault asks for a look at the stored state. */
-const PASSING_CODES = ['sync-http-408', 'sync-http-425']
+const PASSING_CODE = /^sync-http-(3\d\d|408|425|426)$/
 /** An answer that proved nothing, or a right that may have come back: the server knows what it has. */
 const ANSWERABLE_CODES = [
   'sync-http-403',
@@ -65,7 +65,7 @@ export async function inspectQueueHead(
     .filter(({ replication_error }) => !isTerminalUploadFailure(replication_error))
     .map(({ replication_error }) => decodeCommandFault(replication_error))
     .filter(({ code, recovery }) => {
-      return !PASSING_RECOVERIES.includes(recovery) && !PASSING_CODES.includes(code)
+      return !PASSING_RECOVERIES.includes(recovery) && !PASSING_CODE.test(code)
     })
   const unanswerable = blocking.find(({ code }) => !ANSWERABLE_CODES.includes(code))
   if (unanswerable) throw new ContractError(unanswerable)
