@@ -85,7 +85,8 @@ function isOwner([accountId, sessionId, epoch]: QueryOwner): boolean {
   return (
     accountId === currentAccountId() &&
     sessionId === currentSessionId() &&
-    epoch === accountState.epoch
+    // The clean-up after a session raises the epoch, and must not take a guest's client away.
+    (accountId === null || epoch === accountState.epoch)
   )
 }
 

@@ -164,3 +164,16 @@ describe('trimming study queries', () => {
     expect(pages).toEqual(Array.from({ length: 20 }, (_, index) => index + 5))
   })
 })
+
+it("goes on with a retry on the device's client when the application is back in front", async () => {
+  const fetch = vi
+    .fn()
+    .mockRejectedValueOnce(new Error('Network down'))
+    .mockResolvedValue('package')
+  const client = getDeviceQueryClient()
+  focusManager.setFocused(false)
+  const fetched = client.query({ queryKey: ['package'], queryFn: fetch, retry: 1, retryDelay: 0 })
+  await vi.waitFor(() => expect(client.getQueryState(['package'])?.fetchStatus).toBe('paused'))
+  focusManager.setFocused(true)
+  expect(await fetched).toBe('package')
+})

@@ -31,7 +31,8 @@ async function start(overrides: Partial<typeof scope> = {}) {
     await client.query({ ...list(name, infinite), queryFn: () => data, staleTime: 0 })
     await vi.advanceTimersByTimeAsync(1)
   }
-  const opened = (name: string) => client.getQueryCache().build(client, list(name)).state
+  const opened = (name: string, infinite = false) =>
+    client.getQueryCache().build(client, list(name, infinite)).state
   return { client, observer, show, opened }
 }
 
@@ -47,6 +48,22 @@ describe('the lists of the last run', () => {
       status: 'success',
     })
     expect(opened('clips').data).toBeUndefined()
+  })
+
+  it('are not handed to the screens of another language', async () => {
+    const { client, show, opened } = await start()
+    await show('vocabulary', 'dog')
+    client.removeQueries({ queryKey: ['list'] })
+    observeListSnapshots(client, { ...scope, language: 'zh-CN' })
+    expect(opened('vocabulary').data).toBeUndefined()
+  })
+
+  it('are removed when they should have pages and have none', async () => {
+    await (await start()).show('clips', ['a'])
+    await vi.advanceTimersByTimeAsync(100)
+    expect((await start()).opened('clips', true).data).toBeUndefined()
+    await vi.advanceTimersByTimeAsync(100)
+    expect((await readItem()).entries).toEqual([])
   })
 
   it('never replace what this run has fetched', async () => {

@@ -6,6 +6,7 @@ import {
   type QueryClient,
 } from '@tanstack/react-query'
 import { utf8Length } from '@/lib/utf8Length'
+import { asRecord } from '@/lib/valueChecks'
 import { cachePolicy } from './cachePolicy'
 import {
   fittingEntries,
@@ -90,6 +91,8 @@ class Observer implements ListSnapshotObserver {
       meta: { languageIndependent: true },
     })
     const live = liveObservers.get(this.#item) ?? new Set()
+    // The screens of a new language draw before those of the old one have let go of their observer.
+    for (const outgoing of live) if (outgoing.#client === client) outgoing.dispose()
     liveObservers.set(this.#item, live.add(this))
     const start = this.#item.markNow()
     this.#unsubscribe = client.getQueryCache().subscribe((event) => this.#observe(event))
@@ -106,6 +109,7 @@ class Observer implements ListSnapshotObserver {
   }
 
   dispose(): void {
+    if (this.#disposed) return
     this.#disposed = true
     this.#unsubscribe()
     void this.flush()
@@ -151,6 +155,11 @@ class Observer implements ListSnapshotObserver {
     if (!list || query.state.data !== undefined) return
     const entry = this.#client.getQueryData<ListSnapshotEntry>(this.#entryKey(list.key))
     if (!entry) return
+    if (list.infinite && !isPaged(entry.data)) {
+      this.#client.removeQueries({ queryKey: this.#entryKey(list.key), exact: true })
+      this.#writeSoon()
+      return
+    }
     query.setState({
       data: entry.data,
       dataUpdatedAt: 0,
@@ -219,6 +228,16 @@ class Observer implements ListSnapshotObserver {
     const mark = this.#item.mark()
     return () => this.#item.write(record, mark).catch(() => {}) // the next change writes again
   }
+}
+
+function isPaged(data: unknown): boolean {
+  const { pages, pageParams } = asRecord(data)
+  return (
+    Array.isArray(pages) &&
+    Array.isArray(pageParams) &&
+    pages.length === pageParams.length &&
+    pages.every((page) => page != null)
+  )
 }
 
 /** Nothing for a list that was opened further down: the next start begins at its top. */

@@ -169,8 +169,8 @@ async function load<T>(source: ReadSource<T>, wait: WaitOptions = {}, refresh = 
     validateFreshness(wait.freshness)
     const cached = refresh ? undefined : cachedValue(source, wait.freshness)
     if (cached !== undefined) return cached
-    const query = findQuery(source)
-    fetching = queryCompletion(query, query.fetch(source.options))
+    const mustBeCurrent = refresh || wait.freshness === 'source-current'
+    fetching = mustBeCurrent ? fetchCurrent(source) : fetchOrJoin(source)
   } catch (error) {
     throw queryFailure(error)
   }
@@ -179,6 +179,21 @@ async function load<T>(source: ReadSource<T>, wait: WaitOptions = {}, refresh = 
   } catch (error) {
     throw passes(source.assertCurrent) ? queryFailure(error) : new ContractError(closedQueryFault)
   }
+}
+
+function fetchOrJoin<T>(source: ReadSource<T>): Promise<T> {
+  const query = findQuery(source)
+  return queryCompletion(query, query.fetch(source.options))
+}
+
+/** A read of the replica that is already running may have begun before the caller's last write. */
+function fetchCurrent<T>(source: ReadSource<T>): Promise<T> {
+  const { meta, state, promise: running } = findQuery(source)
+  if (!meta?.tables || state.fetchStatus === 'idle' || !running) return fetchOrJoin(source)
+  return Promise.allSettled([running]).then(() => {
+    source.assertCurrent()
+    return fetchOrJoin(source)
+  })
 }
 
 function validateFreshness(freshness: WaitOptions['freshness']): void {

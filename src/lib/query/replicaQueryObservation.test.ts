@@ -4,7 +4,7 @@ import { bindAccessTokenProvider } from '@/lib/http/accessTokens'
 import { initializeUserData, powerSyncDatabase } from '@/lib/replica/userData'
 import { InteractionScope } from '@/lib/work/workScheduler'
 import { getSessionQueryClient } from './accountSession'
-import { replicaQuery } from './reads'
+import { replicaQuery, replicaRead } from './reads'
 import { observeReplicaQueries } from './replicaQueryObservation'
 
 let signOut: () => void
@@ -132,4 +132,20 @@ it('hears nothing more once it is stopped', async () => {
   await settle()
   expect(fetch).toHaveBeenCalledTimes(1)
   leave()
+})
+
+it('gives a write to whoever asks for current data after it, while a first load is running', async () => {
+  const counted = Promise.withResolvers<void>()
+  const slow = Promise.withResolvers<void>()
+  const read = replicaRead(['slow'], ['local_device_values'], async () => {
+    const count = await countRows()
+    counted.resolve()
+    return slow.promise.then(() => count)
+  })
+  const first = read.get()
+  await counted.promise
+  await addRow()
+  const later = [read.refresh(), read.get({ freshness: 'source-current' })]
+  slow.resolve()
+  expect(await Promise.all([first, ...later])).toEqual([rows - 1, rows, rows])
 })

@@ -1,11 +1,18 @@
 // @vitest-environment jsdom
-import { focusManager, onlineManager, useQuery } from '@tanstack/react-query'
+import {
+  focusManager,
+  onlineManager,
+  useQuery,
+  useQueryClient,
+  type QueryClient,
+} from '@tanstack/react-query'
 import { act, cleanup, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { deviceEnvironment, setDeviceServicesAvailable } from '@/lib/device/deviceEnvironment'
 import { bindAccessTokenProvider } from '@/lib/http/accessTokens'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { replicaQuery } from '@/lib/query/reads'
+import { signOutPreservingUserData } from '@/lib/replica/accountSync'
 import { powerSyncDatabase } from '@/lib/replica/userData'
 import { simulateAppState, simulateMemoryWarning } from '@/platform/app-state/index.node'
 import { simulateNetwork } from '@/platform/network/index.node'
@@ -31,6 +38,15 @@ afterEach(() => {
   simulateAppState('active')
   simulateNetwork({ type: 'WIFI', isConnected: true })
 })
+
+function Count() {
+  const count = async () => {
+    const rows = 'SELECT count(*) AS count FROM local_device_values'
+    return (await powerSyncDatabase.get<{ count: number }>(rows)).count
+  }
+  const { data } = useQuery(replicaQuery(['count'], ['local_device_values'], count))
+  return data === undefined ? 'loading' : `${data} rows`
+}
 
 const takeRequests = () => syncRequests.splice(0)
 
@@ -77,14 +93,6 @@ it('never syncs without an account', () => {
 })
 
 it("shows what the replica holds as soon as it changes, and only to its owner's screens", async () => {
-  function Count() {
-    const count = async () => {
-      const rows = 'SELECT count(*) AS count FROM local_device_values'
-      return (await powerSyncDatabase.get<{ count: number }>(rows)).count
-    }
-    const { data } = useQuery(replicaQuery(['count'], ['local_device_values'], count))
-    return data === undefined ? 'loading' : `${data} rows`
-  }
   render(
     <StateProvider>
       <Count />
@@ -99,6 +107,35 @@ it("shows what the replica holds as soon as it changes, and only to its owner's 
   cleanup()
   await Promise.resolve()
   expect(old.getQueryCache().getAll()).toEqual([])
+})
+
+it('goes on showing changes after a sign-out that failed', async () => {
+  signIn('carla')
+  render(
+    <StateProvider>
+      <Count />
+    </StateProvider>,
+  )
+  await screen.findByText('0 rows', {}, { timeout: 60_000 })
+  const refuse = () => Promise.reject(new Error('No connection.'))
+  await act(() => expect(signOutPreservingUserData(refuse)).rejects.toThrow('No connection.'))
+  await screen.findByText('0 rows', {}, { timeout: 60_000 })
+  await act(() => powerSyncDatabase.execute("INSERT INTO local_device_values (id) VALUES ('a')"))
+  await screen.findByText('1 rows', {}, { timeout: 60_000 })
+})
+
+it("draws nothing for a guest while the tokens are an account's, and then keeps one client", async () => {
+  const drawn: QueryClient[] = []
+  const Screen = () => void drawn.push(useQueryClient())
+  render(
+    <StateProvider owner={[null, null]}>
+      <Screen />
+    </StateProvider>,
+  )
+  expect(drawn).toEqual([])
+  act(() => signOut())
+  await act(() => signOutPreservingUserData(async () => {}))
+  expect(drawn.at(-1)).toBe(getSessionQueryClient())
 })
 
 it('runs the observers of a session from its first draw to its last', async () => {

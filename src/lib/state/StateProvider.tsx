@@ -1,10 +1,15 @@
 import { QueryClientProvider, type QueryClient } from '@tanstack/react-query'
-import { useEffect, useEffectEvent, useState, type ReactNode } from 'react'
+import { useEffect, useEffectEvent, useState, useSyncExternalStore, type ReactNode } from 'react'
 import { useMemoryPressure } from '@/lib/device/memoryPressure'
-import { currentAccountId, currentSessionId } from '@/lib/http/accessTokens'
+import {
+  currentAccountId,
+  currentSessionId,
+  subscribeAccessTokenOwner,
+} from '@/lib/http/accessTokens'
 import { createSessionQueryClient } from '@/lib/query/accountSession'
 import { trimInactiveStudyQueries } from '@/lib/query/createQueryClient'
 // Registers its commands while it loads: those of an earlier run are recovered as soon as we mount.
+import { countFailedLeaves, subscribeFailedLeaves } from '@/lib/replica/accountSync'
 import '@/lib/settings/accountSettings'
 import { watchAccount } from './accountWatch'
 import type { Stop } from './stateScope'
@@ -14,24 +19,28 @@ export type IdentityPair = readonly [accountId: string | null, sessionId: string
 /** Runs beside the screens for one session. Starts at once, and returns its stop. */
 export type RootObserver = (client: QueryClient, owner: IdentityPair) => Stop
 
-/**
- * Binds one owner to everything below it for as long as it is mounted. Give it the session as its
- * key. The access tokens must be bound to this owner before it draws: the session's query client
- * follows them, and would be replaced under its screens.
- */
-export function StateProvider({
-  children,
-  owner: given,
-  observers = [],
-}: {
-  children: ReactNode
-  owner?: IdentityPair
-  observers?: readonly RootObserver[]
-}) {
-  const [{ owner, client }] = useState(() => {
-    const owner = given ?? ([currentAccountId(), currentSessionId()] as const)
-    return { owner, client: createSessionQueryClient(...owner) }
-  })
+type Props = { children: ReactNode; owner?: IdentityPair; observers?: readonly RootObserver[] }
+
+/** Binds one owner to everything below it for as long as it is mounted. Give it the session as its key. */
+export function StateProvider({ owner: given, ...props }: Props) {
+  const [owner] = useState(() => given ?? ([currentAccountId(), currentSessionId()] as const))
+  // The session's query client follows the access tokens. Whatever drew before they are this
+  // owner's would read the last owner's data, and have its client replaced a moment later.
+  const isBound = useSyncExternalStore(
+    subscribeAccessTokenOwner,
+    () => owner[0] === currentAccountId() && owner[1] === currentSessionId(),
+  )
+  const [hasBegun, setBegun] = useState(false)
+  if (isBound && !hasBegun) setBegun(true)
+  // A sign-out that fails has ended all of the account's work by then, so everything starts anew.
+  const attempts = useSyncExternalStore(subscribeFailedLeaves, countFailedLeaves)
+  const [attempt, setAttempt] = useState(attempts)
+  if (isBound && owner[0] && attempt !== attempts) setAttempt(attempts)
+  return hasBegun ? <OwnedState key={attempt} owner={owner} {...props} /> : null
+}
+
+function OwnedState({ children, owner, observers = [] }: Props & { owner: IdentityPair }) {
+  const [client] = useState(() => createSessionQueryClient(...owner))
 
   const memoryWarnings = useMemoryPressure()
   useEffect(() => {

@@ -78,7 +78,7 @@ export class StateLifecycle {
     return this.#flight
   }
 
-  /** Drops every wish and what is under way. The connection itself is the caller's to close. */
+  /** Forgets the queued requests and aborts the running one. The connection itself is the caller's to close. */
   invalidate(): void {
     this.#desired = undefined
     this.#revision += 1
