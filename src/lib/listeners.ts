@@ -1,3 +1,5 @@
+import { captureFault } from '@/lib/telemetry/monitoring'
+
 /** A set of listeners that may come and go while they are being called. */
 export function createListeners<Args extends unknown[] = []>() {
   const listeners = new Set<(...args: Args) => void>()
@@ -8,8 +10,15 @@ export function createListeners<Args extends unknown[] = []>() {
       listeners.add(entry)
       return () => void listeners.delete(entry)
     },
+    /** Never throws: a listener that fails is reported, and the others are still called. */
     notify(...args: Args): void {
-      for (const listener of [...listeners]) listener(...args)
+      for (const listener of [...listeners]) {
+        try {
+          if (listeners.has(listener)) listener(...args)
+        } catch (error) {
+          captureFault({ domain: 'state', code: 'listener_failed', error })
+        }
+      }
     },
     get size() {
       return listeners.size

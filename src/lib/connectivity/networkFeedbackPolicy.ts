@@ -10,39 +10,39 @@ export type NetworkAvailability = 'available' | 'offline' | 'unknown'
  * stutter. Restored notices count on the monotonic clocks, since the wall clock may jump.
  */
 export class NetworkFeedbackPolicy {
-  private bufferedClip = ''
-  private nextWeakNotice = 0
-  private networkChangeNoticesRegistered = false
-  private readonly sceneHistory = new Map<'full-feed', number>()
-  private online: boolean | null | undefined
-  private restoredUntil: number | undefined
-  private lastFailure: { message: string; at: number } | undefined
+  #bufferedClip = ''
+  #nextWeakNotice = 0
+  #networkChangeNoticesRegistered = false
+  readonly #sceneHistory = new Map<'full-feed', number>()
+  #online: boolean | null | undefined
+  #restoredUntil: number | undefined
+  #lastFailure: { message: string; at: number } | undefined
 
   /** From now on the learner has seen the network fail, and wants to hear when it is back. */
   registerNetworkChangeNotices(): void {
-    this.networkChangeNoticesRegistered = true
+    this.#networkChangeNoticesRegistered = true
   }
 
   /** Whether to show a restored notice now. */
   restored(uptimeMs: number, elapsedMs: number, durationMs: number): boolean {
-    if (!this.networkChangeNoticesRegistered) return false
-    const last = this.sceneHistory.get('full-feed')
+    if (!this.#networkChangeNoticesRegistered) return false
+    const last = this.#sceneHistory.get('full-feed')
     if (last !== undefined && uptimeMs - last <= RESTORED_QUIET_MS) return false
-    this.sceneHistory.set('full-feed', uptimeMs)
-    this.restoredUntil = elapsedMs + durationMs
+    this.#sceneHistory.set('full-feed', uptimeMs)
+    this.#restoredUntil = elapsedMs + durationMs
     return true
   }
 
   /** How long the restored notice still has to be seen. */
   restoredRemaining(elapsedMs: number): number {
-    const remaining = (this.restoredUntil ?? elapsedMs) - elapsedMs
+    const remaining = (this.#restoredUntil ?? elapsedMs) - elapsedMs
     if (remaining > 0) return remaining
-    this.restoredUntil = undefined
+    this.#restoredUntil = undefined
     return 0
   }
 
   consumeRestoration(): void {
-    this.restoredUntil = undefined
+    this.#restoredUntil = undefined
   }
 
   /** What to say of a clip that is buffering, if anything. */
@@ -53,28 +53,28 @@ export class NetworkFeedbackPolicy {
   ): 'offline' | 'unstable' | undefined {
     if (network === 'offline') return 'offline'
     if (network !== 'available') return undefined
-    if (clipId !== this.bufferedClip) {
-      this.bufferedClip = clipId // a first stutter is nothing to talk about
+    if (clipId !== this.#bufferedClip) {
+      this.#bufferedClip = clipId // a first stutter is nothing to talk about
       return undefined
     }
-    if (now < this.nextWeakNotice) return undefined
-    this.nextWeakNotice = now + UNSTABLE_QUIET_MS
+    if (now < this.#nextWeakNotice) return undefined
+    this.#nextWeakNotice = now + UNSTABLE_QUIET_MS
     return 'unstable'
   }
 
   /** Whether the connectivity differs from the last one. A change makes news welcome sooner. */
   networkChanged(connected: boolean | null): boolean {
-    if (connected === this.online) return false
-    this.online = connected
-    this.nextWeakNotice += UNSTABLE_QUIET_AFTER_CHANGE_MS - UNSTABLE_QUIET_MS
+    if (connected === this.#online) return false
+    this.#online = connected
+    this.#nextWeakNotice += UNSTABLE_QUIET_AFTER_CHANGE_MS - UNSTABLE_QUIET_MS
     return true
   }
 
   /** Whether to show this failure, or leave it at the one that was just shown. */
   failure(message: string, at: number): boolean {
-    const last = this.lastFailure
+    const last = this.#lastFailure
     if (last && last.message === message && at - last.at <= REPEATED_FAILURE_MS) return false
-    this.lastFailure = { message, at }
+    this.#lastFailure = { message, at }
     return true
   }
 }

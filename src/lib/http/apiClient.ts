@@ -2,6 +2,7 @@ import createClient, { type Client, type Middleware } from 'openapi-fetch'
 import { appEnvironment } from '@/config/appEnvironment'
 import { interfaceLanguage } from '@/i18n/translator'
 import { AccountStateUnavailableError, runAccountOperation } from '@/lib/state/accountState'
+import { ContractError } from '@/lib/state/contractFault'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { getAccessToken } from './accessTokens'
 import { AppApiError, requireNetwork, type ApiProblem } from './errors'
@@ -60,9 +61,8 @@ export function accountHttpPort<Port extends Pick<RequestClient, (typeof METHODS
   client: Port,
   isPublic: (path: string) => boolean,
 ): Port {
-  type Send = (path: string, options?: { signal?: AbortSignal }) => Promise<unknown>
   const guarded = METHODS.map((method) => {
-    const send = client[method].bind(client) as Send
+    const send = checked(client[method].bind(client) as Send)
     const run: Send = (path, options) =>
       isPublic(path)
         ? send(path, options)
@@ -71,6 +71,41 @@ export function accountHttpPort<Port extends Pick<RequestClient, (typeof METHODS
   })
   return { ...client, ...Object.fromEntries(guarded) }
 }
+
+type Send = (
+  path: string,
+  options?: { signal?: AbortSignal; params?: { path?: object } },
+) => Promise<unknown>
+
+/** Gives a fault to the two failures that the client kit has none for. */
+function checked(send: Send): Send {
+  return async (path, options) => {
+    // No escaping helps here: an address takes these as steps between folders, however they are written.
+    if (Object.values(options?.params?.path ?? {}).some((id) => id === '.' || id === '..')) {
+      throw new ContractError(INVALID_PATH)
+    }
+    try {
+      return await send(path, options)
+    } catch (error) {
+      throw error instanceof SyntaxError ? new ContractError(INVALID_BODY) : error
+    }
+  }
+}
+
+const INVALID_PATH = {
+  code: 'invalid-request-path',
+  category: 'validation',
+  recovery: 'change-input',
+  message: 'An id in the request path is invalid.',
+} as const
+
+// Most likely the page of a hotel's network, and not our server's answer.
+const INVALID_BODY = {
+  code: 'invalid-response-body',
+  category: 'network',
+  recovery: 'retry',
+  message: 'The response body is not JSON.',
+} as const
 
 /** The decoded body, or the refusal as an error. */
 export function unwrap({ data, error, response }: RequestResult): unknown {

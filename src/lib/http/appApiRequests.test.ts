@@ -252,3 +252,22 @@ it('gets along with the rules of the server, from the first space to the end of 
   await expect(appApi.getAccountBootstrap()).rejects.toMatchObject({ status: 401 })
   await endCurrentSession()
 })
+
+it('gives a fault to a success whose body is no JSON', async () => {
+  server.services.control.plan({
+    path: '/v1/me/bootstrap',
+    status: 200,
+    json: {},
+    body: 'repeated',
+  })
+  await expect(api.appApi.getAccountBootstrap()).rejects.toMatchObject({
+    fault: { code: 'invalid-response-body', recovery: 'retry' },
+  })
+})
+
+it('sends nothing to a path that an id would lead out of', async () => {
+  const received = receive()
+  const report = api.appApi.reportChallenge({ challenge: { card: { id: '..' } } }, 'key')
+  await expect(report).rejects.toMatchObject({ fault: { code: 'invalid-request-path' } })
+  expect(received).toEqual([])
+})

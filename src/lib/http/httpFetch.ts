@@ -1,5 +1,4 @@
 import { fetch } from '@/platform/fetch'
-import { abortError } from '@/lib/errors/abortError'
 import { observeRequest, type RequestObservation } from '@/lib/telemetry/requestObservation'
 import { isAppApiUrl } from './appApiUrl'
 import {
@@ -15,7 +14,11 @@ export const REQUEST_TIMEOUT_MS = { default: 15_000, long: 60_000 } as const
 
 /** A named budget, or milliseconds. */
 export type RequestBudget = keyof typeof REQUEST_TIMEOUT_MS | number
-export type HttpFetchOptions = RequestInit & { timeout?: RequestBudget }
+export type HttpFetchOptions = RequestInit & {
+  timeout?: RequestBudget
+  /** Gets the body of a success piece by piece, as it arrives. */
+  onChunk?: (chunk: Uint8Array) => void
+}
 
 export type ClientUpdateTransportHooks = {
   /** Headers that tell the server which build is asking. */
@@ -45,7 +48,7 @@ export function registerTransportFailureObserver(observer: (() => void) | undefi
  */
 export async function httpFetch(
   input: string | URL | Request,
-  { timeout = 'default', signal, ...options }: HttpFetchOptions = {},
+  { timeout = 'default', signal, onChunk, ...options }: HttpFetchOptions = {},
 ): Promise<Response> {
   const observation =
     input instanceof Request
@@ -80,7 +83,7 @@ export async function httpFetch(
       signal: request,
     })
     observation.response(response)
-    await bufferHttpResponse(response, request)
+    await bufferHttpResponse(response, request, response.ok ? onChunk : undefined)
     inspectUpdateResponse(response)
     observation.complete(response.status >= 400 ? 'refused' : 'complete')
     return response
@@ -167,8 +170,9 @@ export function inspectUpdateResponse(response: Response, body?: unknown): void 
 export async function bufferHttpResponse(
   response: Response,
   signal: AbortSignal,
+  onChunk?: HttpFetchOptions['onChunk'],
 ): Promise<Response> {
-  throwIfAborted(signal)
+  signal.throwIfAborted()
   if (!response.body) return response
   const reader = response.clone().body!.getReader()
   const cancel = () => {
@@ -177,15 +181,16 @@ export async function bufferHttpResponse(
   }
   signal.addEventListener('abort', cancel)
   try {
-    while (!(await reader.read()).done);
+    for (let read = await reader.read(); !read.done; read = await reader.read())
+      onChunk?.(read.value)
   } catch (error) {
-    throwIfAborted(signal)
+    signal.throwIfAborted()
     throw error instanceof Error ? new NetworkRequestError(error) : error
   } finally {
     signal.removeEventListener('abort', cancel)
     reader.releaseLock()
   }
-  throwIfAborted(signal)
+  signal.throwIfAborted()
   return response
 }
 
@@ -222,9 +227,4 @@ function startDeadline(milliseconds: number, caller: AbortSignal | undefined | n
       caller?.removeEventListener('abort', follow)
     },
   }
-}
-
-function throwIfAborted(signal: AbortSignal): void {
-  if (!signal.aborted) return
-  throw signal.reason ?? abortError()
 }

@@ -35,6 +35,7 @@ export function isPlaybackCancellation({ domain, code }: Partial<NativePlaybackE
 
 export function isPlaybackNetworkFailure(error: Partial<NativePlaybackError>): boolean {
   const { domain = '', code = 0, codeName = '' } = error
+  if (typeof domain !== 'string') return false
   if (domain === 'NSURLErrorDomain') return NETWORK_URL_ERRORS.has(code)
   if (domain.startsWith('androidx.media3.')) {
     return NETWORK_PLAYER_CODES.has(code) || NETWORK_PLAYER_CODE_NAMES.has(codeName)

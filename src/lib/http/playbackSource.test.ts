@@ -49,3 +49,12 @@ it('lets a signed-in learner try without a token, and nobody else', async () => 
   expect((await prepare()).headers).toEqual({ Authorization: 'Bearer token' })
   unbind()
 })
+
+it.each([
+  { ticket: '\ud800' },
+  { ticket: { toString: 1 } },
+  { expiresAt: { valueOf: 1, toString: 1 } },
+])('makes no source of a grant with %j', (misshapen) => {
+  const grant = { ticket: 'a', expiresAt: Infinity, ...misshapen } as never
+  expect(playbackSourceFromGrant('https://media', 'a'.repeat(64), grant)).toBeUndefined()
+})

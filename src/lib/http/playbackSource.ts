@@ -1,4 +1,5 @@
 import { debugLog } from '@/lib/telemetry/debugLog'
+import { asRecord, isDigest, isFilled } from '@/lib/valueChecks'
 import { currentAccountId, getAccessToken } from './accessTokens'
 
 /** Tells the server that clips may come with a grant to play them. */
@@ -29,8 +30,9 @@ export function playbackSourceFromGrant(
   digest: string,
   grant: PlaybackGrant | null | undefined,
 ): PlaybackSource | undefined {
-  if (!grant?.ticket || !(grant.expiresAt > Date.now()) || !isDigest(digest)) return undefined
-  const { ticket, expiresAt, view, startMs, endMs } = grant
+  const { ticket, expiresAt, view, startMs, endMs } = asRecord(grant)
+  const isValid = isTicket(ticket) && typeof expiresAt === 'number' && expiresAt > Date.now()
+  if (!isValid || !isDigest(digest)) return undefined
   const source = { headers: {}, expiresAt }
   const query = `?playback=${encodeURIComponent(ticket)}`
   if (view === undefined || view === null) {
@@ -67,10 +69,11 @@ function mediaUrl(mediaBaseUrl: string, digest: string): string {
   return `${mediaBaseUrl.replace(/\/$/, '')}/v1/media/${digest}`
 }
 
-function isDigest(value: unknown): value is string {
-  return typeof value === 'string' && /^[0-9a-f]{64}$/.test(value)
+/** Half a surrogate pair can't be put into an address. */
+function isTicket(value: unknown): value is string {
+  return isFilled(value) && !/\p{Surrogate}/u.test(value)
 }
 
-function isOffset(value: number | undefined): value is number {
-  return Number.isSafeInteger(value) && value! >= 0
+function isOffset(value: unknown): value is number {
+  return Number.isSafeInteger(value) && (value as number) >= 0
 }

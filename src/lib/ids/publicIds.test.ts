@@ -65,3 +65,12 @@ it('reads plain values of a row', async () => {
     error: { message: 'closed' },
   })
 })
+
+it('reads nothing from a record that has fields named like conversions', () => {
+  const hostile = JSON.parse('{"toString":1,"valueOf":1}') as unknown
+  expect([asPublicId('clp_', hostile), hexDigest(hostile), offsetMs(hostile)]).toEqual([
+    null,
+    undefined,
+    undefined,
+  ])
+})

@@ -1,4 +1,5 @@
 import { errorText } from '@/lib/errors/errorText'
+import { quietly } from '@/lib/errors/quietly'
 import { debugFail, debugLog } from '@/lib/telemetry/debugLog'
 import { bytesToHex, uuidBytesToHyphenated, uuidStringToBytes } from './uuidBytes'
 
@@ -93,7 +94,7 @@ export function hexDigest(value: unknown): string | undefined {
 /** Whole milliseconds, not below 0. */
 export function offsetMs(value: unknown): number | undefined {
   if (value === undefined || value === null || value === '') return undefined
-  const offset = Number(value)
+  const offset = quietly(() => Number(value)) ?? NaN
   return Number.isFinite(offset) && offset >= 0 ? Math.trunc(offset) : undefined
 }
 
@@ -112,7 +113,8 @@ export async function tryReplica<T>(read: () => Promise<T>): Promise<Result<T>> 
 }
 
 function asText(value: unknown): string {
-  return value === undefined || value === null ? '' : String(value)
+  // Parsed JSON may have a field named `toString`, with which no text can be made of it.
+  return quietly(() => String(value ?? '')) ?? ''
 }
 
 function errorName(error: unknown, otherwise: string): string {

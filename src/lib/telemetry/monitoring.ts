@@ -1,3 +1,4 @@
+import { quietly } from '@/lib/errors/quietly'
 import {
   isPlaybackCancellation,
   isPlaybackNetworkFailure,
@@ -143,13 +144,4 @@ export function isIgnorableFaultError(error: unknown): boolean {
   if (chain.some(isPlaybackCancellation)) return true
   const refused = chain.some(({ httpStatus }) => typeof httpStatus === 'number')
   return !refused && chain.some(isPlaybackNetworkFailure)
-}
-
-/** Reporting must never become a failure of what is reported. */
-function quietly<T>(report: () => T): T | undefined {
-  try {
-    return report()
-  } catch {
-    return undefined
-  }
 }

@@ -166,3 +166,16 @@ it('measures what the player downloads by itself', () => {
     },
   ])
 })
+
+it("redacts an event's message and the texts in its extra fields", () => {
+  const event = { message: 'Bearer abc', extra: { sent: [{ url: '/a?ticket=abc' }], status: 401 } }
+  expect(prepareEvent(event, { redact: sanitizeText, user: () => null })).toEqual({
+    message: 'Bearer [redacted]',
+    extra: { sent: [{ url: '/a?ticket=[redacted]' }], status: 401 },
+  })
+})
+
+// In quadratic time this takes half an hour.
+it('redacts megabytes that only begin like tokens', () => {
+  expect(sanitizeText('eyJ-'.repeat(700_000))).toHaveLength(1000)
+})

@@ -1,3 +1,4 @@
+import { quietly } from '@/lib/errors/quietly'
 import { crypto } from '@/platform/crypto'
 import { createListeners } from '@/lib/listeners'
 import { uuidBytesToHyphenated } from '@/lib/ids/uuidBytes'
@@ -16,7 +17,7 @@ let sink: ProductListener | undefined
 
 /** Hears of every event, whatever the learner has agreed to. It must stay on the device. */
 export function addProductObserver(observer: ProductListener): () => void {
-  return observers.subscribe((event) => quietly(observer, event))
+  return observers.subscribe(observer)
 }
 
 /** The one who may send events away. */
@@ -33,7 +34,7 @@ export function captureProduct(
   if (!sink && observers.size === 0) return
   const event = { name, properties, id: id ?? productId(), time: new Date() }
   observers.notify(event)
-  if (sink) quietly(sink, event)
+  quietly(() => sink?.(event))
 }
 
 export function productId(): string {
@@ -44,13 +45,5 @@ export function productId(): string {
     bytes[6] = (bytes[6]! & 0x0f) | 0x40
     bytes[8] = (bytes[8]! & 0x3f) | 0x80
     return uuidBytesToHyphenated(bytes)
-  }
-}
-
-function quietly(listener: ProductListener, event: ProductEvent): void {
-  try {
-    listener(event)
-  } catch {
-    // The others still have to hear of it.
   }
 }

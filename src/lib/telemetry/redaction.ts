@@ -5,11 +5,14 @@ const SENSITIVE_NAME =
 
 /** Takes out what would let its reader act as the learner. */
 export function sanitizeText(text: string): string {
-  return text
-    .replace(/\bBearer\s+[^\s"\\]+/gi, 'Bearer [redacted]')
-    .replace(/\beyJ[\w-]+\.[\w-]+\.[\w-]+/g, '[redacted-jwt]')
-    .replace(/(token|ticket|secret|password|playback)=[^\s&]+/gi, '$1=[redacted]')
-    .slice(0, MAX_TEXT_LENGTH)
+  return (
+    text
+      .replace(/\bBearer\s+[^\s"\\]+/gi, 'Bearer [redacted]')
+      // Matches also what only begins like a token: searching such a run again and again takes seconds.
+      .replace(/\beyJ[\w-]+(\.[\w-]+\.[\w-]+)?/g, (run, rest) => (rest ? '[redacted-jwt]' : run))
+      .replace(/(token|ticket|secret|password|playback)=[^\s&]+/gi, '$1=[redacted]')
+      .slice(0, MAX_TEXT_LENGTH)
+  )
 }
 
 /** Keeps plain values only: what a record or a list holds can't be judged by its name. */

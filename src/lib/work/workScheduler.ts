@@ -100,13 +100,13 @@ function start(job: Job): void {
 
 /** Keeps background work under names, so that it is done once and ends with whoever wanted it. */
 export class WorkOwner {
-  private ended = false
-  private readonly jobs = new Map<string, OwnedJob>()
+  #ended = false
+  readonly #jobs = new Map<string, OwnedJob>()
 
   /** Joins work that is waiting or running under this key; `work` is then not used. */
   run<T>(key: string, priority: WorkPriority, work: Work<T>): Promise<T> {
-    if (this.ended) return Promise.reject(workEnded())
-    const same = this.jobs.get(key)
+    if (this.#ended) return Promise.reject(workEnded())
+    const same = this.#jobs.get(key)
     if (same && !same.controller.signal.aborted) {
       this.promote(key, priority)
       return same.promise as Promise<T>
@@ -115,7 +115,7 @@ export class WorkOwner {
     const controller = new AbortController()
     const { signal } = controller
     const forget = () => {
-      if (this.jobs.get(key)?.job === job) this.jobs.delete(key)
+      if (this.#jobs.get(key)?.job === job) this.#jobs.delete(key)
     }
     let job!: Job
     const promise = new Promise<T>((resolve, reject) => {
@@ -143,7 +143,7 @@ export class WorkOwner {
       }
       signal.addEventListener('abort', leaveQueue, { once: true })
     })
-    this.jobs.set(key, { job, controller, promise })
+    this.#jobs.set(key, { job, controller, promise })
     enqueue(job)
     requestPump()
     return promise
@@ -160,7 +160,7 @@ export class WorkOwner {
   }
 
   promote(key: string, priority: WorkPriority): void {
-    const owned = this.jobs.get(key)
+    const owned = this.#jobs.get(key)
     if (!owned || owned.controller.signal.aborted) return
     if (RANK[priority] >= RANK[owned.job.priority]) return
     const waiting = dequeue(owned.job)
@@ -170,19 +170,19 @@ export class WorkOwner {
   }
 
   cancel(key: string): void {
-    this.jobs.get(key)?.controller.abort(workEnded())
+    this.#jobs.get(key)?.controller.abort(workEnded())
   }
 
   /** Ends all work of this owner, now and later. */
   dispose(): void {
-    this.ended = true
-    for (const key of [...this.jobs.keys()]) this.cancel(key)
+    this.#ended = true
+    for (const key of [...this.#jobs.keys()]) this.cancel(key)
   }
 }
 
 /** Holds back everything but current work while the learner moves something on the screen. */
 export class InteractionScope {
-  private readonly leases = new Map<string, (outcome?: InteractionOutcome) => void>()
+  readonly #leases = new Map<string, (outcome?: InteractionOutcome) => void>()
 
   /** Gives the function that ends the interaction. Forgotten ones end by themselves. */
   begin(key: string): (outcome?: InteractionOutcome) => void {
@@ -192,23 +192,23 @@ export class InteractionScope {
     const finish = (outcome: InteractionOutcome = 'finished') => {
       if (!leases.delete(lease)) return
       clearTimeout(deadline)
-      if (this.leases.get(key) === finish) this.leases.delete(key)
+      if (this.#leases.get(key) === finish) this.#leases.delete(key)
       const elapsedMs = Math.round(performance.now() - startedAt)
       debugLog('performance', 'interaction', { key, outcome, elapsedMs })
       requestPump()
     }
     const deadline = setTimeout(() => finish('deadline'), LEASE_DEADLINE_MS)
     leases.add(lease)
-    this.leases.set(key, finish)
+    this.#leases.set(key, finish)
     return finish
   }
 
   end(key: string, outcome?: InteractionOutcome): void {
-    this.leases.get(key)?.(outcome)
+    this.#leases.get(key)?.(outcome)
   }
 
   dispose(): void {
-    for (const finish of [...this.leases.values()]) finish('unmounted')
+    for (const finish of [...this.#leases.values()]) finish('unmounted')
   }
 }
 

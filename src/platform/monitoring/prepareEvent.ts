@@ -1,6 +1,8 @@
 import type { MonitoringOptions } from './contract'
 
 type Event = {
+  message?: string
+  extra?: Record<string, unknown>
   user?: object
   request?: object
   exception?: { values?: { value?: string }[] }
@@ -14,11 +16,22 @@ export function prepareEvent<T extends Event>(
   for (const exception of event.exception?.values ?? []) {
     if (exception.value) exception.value = redact(exception.value)
   }
+  if (event.message) event.message = redact(event.message)
+  if (event.extra) event.extra = redactTexts(event.extra, redact)
   // The address of a page, which may hold a sign-in code.
   delete event.request
   const current = user()
   if (current) event.user = { ...event.user, ...current }
   return event
+}
+
+/** The client has made plain data of limited depth out of the value by now. */
+function redactTexts<T>(value: T, redact: MonitoringOptions['redact']): T {
+  if (typeof value === 'string') return redact(value) as T
+  if (typeof value !== 'object' || value === null) return value
+  if (Array.isArray(value)) return value.map((item) => redactTexts(item, redact)) as T
+  const fields = Object.entries(value).map(([name, item]) => [name, redactTexts(item, redact)])
+  return Object.fromEntries(fields) as T
 }
 
 type Breadcrumb = { type?: string; category?: string; data?: Record<string, unknown> }

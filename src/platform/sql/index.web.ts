@@ -42,16 +42,19 @@ export const sql: Sql = {
 }
 
 class PreparedConnectionFactory extends WASQLiteOpenFactory {
+  readonly #prepare: SqlOpenOptions['initializeConnection']
+
   constructor(
     options: ConstructorParameters<typeof WASQLiteOpenFactory>[0],
-    private readonly prepare: SqlOpenOptions['initializeConnection'],
+    prepare: SqlOpenOptions['initializeConnection'],
   ) {
     super(options)
+    this.#prepare = prepare
   }
 
   override async openConnection() {
     const connections = await super.openConnection()
-    const { prepare } = this
+    const prepare = this.#prepare
     if (!prepare) return connections
     try {
       await connections.writer.writeLock((connection) => prepare(connection))
