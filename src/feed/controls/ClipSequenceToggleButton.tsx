@@ -33,7 +33,7 @@ export function ClipSequenceToggleButton({
   const bar = ACTION_BAR[useFeedScreenTier()]
   const bubble = useBubble(bubbleMessage, bubbleNonce)
   return (
-    <View className="items-center overflow-visible" style={{ pointerEvents: 'box-none' }}>
+    <View className="pointer-events-box-none items-center overflow-visible">
       {bubble.text !== null && <Bubble text={bubble.text} opacity={bubble.opacity} />}
       <Pressable
         role="button"

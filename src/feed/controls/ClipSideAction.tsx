@@ -45,8 +45,7 @@ export function ClipSideAction({ accessory, ...action }: ClipSideActionProps) {
   if (!accessory) return button
   return (
     <View
-      className={cn('items-center', light && 'flex-row overflow-visible')}
-      style={{ pointerEvents: 'box-none' }}
+      className={cn('pointer-events-box-none items-center', light && 'flex-row overflow-visible')}
     >
       {accessory}
       {button}

@@ -19,6 +19,7 @@ const NETWORK_EXCEPTIONS = new Set([
   'java.net.ConnectException',
   'java.net.NoRouteToHostException',
   'java.net.SocketException',
+  'NetworkError', // the browser's player
 ])
 const NETWORK_URL_ERRORS = new Set([-1001, -1003, -1004, -1005, -1006, -1009])
 const NETWORK_PLAYER_CODES = new Set([2001, 2002])

@@ -184,10 +184,7 @@ export function StatusNotice({
 /** Lies over media that can't be shown. What lies under it can still be touched beside the texts. */
 export function MediaFailure({ title, retry }: { title: string; retry?: NoticeAction }) {
   return (
-    <View
-      className="absolute inset-0 items-center justify-center gap-2.5 rounded-notice bg-fill"
-      style={{ pointerEvents: 'box-none' }}
-    >
+    <View className="pointer-events-box-none absolute inset-0 items-center justify-center gap-2.5 rounded-notice bg-fill">
       <Text typography="detail" weight="bold" className="text-center" role="alert">
         {title}
       </Text>

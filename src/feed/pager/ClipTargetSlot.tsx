@@ -1,0 +1,95 @@
+import type { ReactNode } from 'react'
+import { View } from 'react-native'
+import { useFeedScreenTier } from '@/feed/controls/screenTier'
+import {
+  CLIP_MEDIA_PRESENTATION,
+  CLIP_RAIL_PRESENTATION,
+} from '@/ui/clip-geometry/clipPresentation'
+import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
+import { useClipSceneLayout } from './ClipScene'
+import { useOptionalFeedLayout } from './FeedLayout'
+import { SCENE_MEASURES } from './sceneMeasures'
+
+export type ClipTargetSlotProps = {
+  children?: ReactNode
+  /** In the middle of a rail above the children. */
+  leading?: ReactNode
+  leftAccessory?: ReactNode
+  trailing?: ReactNode
+}
+
+type FormProps = ClipTargetSlotProps & { height: number | undefined }
+
+const { endInset } = CLIP_RAIL_PRESENTATION
+const GAP_ABOVE_VIDEO = 2
+
+/** The header above the video. It belongs inside `FeedControls`. */
+export function ClipTargetSlot(props: ClipTargetSlotProps) {
+  const scene = useClipSceneLayout()
+  const topInset = useOptionalFeedLayout()?.top ?? 0
+  const videoTop = scene.height * CLIP_MEDIA_PRESENTATION.foregroundTopRatio
+  const height = scene.height > 0 ? Math.max(0, videoTop - topInset - GAP_ABOVE_VIDEO) : undefined
+  const Form = props.leading || props.leftAccessory ? RailForm : StageForm
+  return <Form {...props} height={height} />
+}
+
+function StageForm({ height, trailing, children }: FormProps) {
+  const { headerMoreTop } = SCENE_MEASURES[useFeedScreenTier()]
+  const side = trailing ? nativeVisualTokens.clipActionBar.headerMoreClearance : endInset
+  return (
+    <View className="pointer-events-box-none">
+      <View
+        className="pointer-events-box-none items-center justify-center overflow-hidden"
+        style={[
+          { paddingHorizontal: side },
+          height === undefined ? { minHeight: 80, paddingTop: 8 } : { height },
+        ]}
+      >
+        {children}
+      </View>
+      {trailing && (
+        <View className="absolute" style={{ top: headerMoreTop, right: endInset }}>
+          {trailing}
+        </View>
+      )}
+    </View>
+  )
+}
+
+function RailForm({ height, leading, leftAccessory, trailing, children }: FormProps) {
+  const { headerRailHeight } = SCENE_MEASURES[useFeedScreenTier()]
+  return (
+    <View
+      className="pointer-events-box-none"
+      style={[
+        { paddingHorizontal: endInset },
+        height === undefined ? { minHeight: 118 } : { height },
+      ]}
+    >
+      <View
+        testID="clip-top-rail"
+        className="pointer-events-box-none z-10 items-center justify-center"
+        style={{ height: headerRailHeight, paddingHorizontal: leftAccessory ? 64 : 40 }}
+      >
+        {leftAccessory && (
+          <View
+            testID="clip-top-left-accessory"
+            className="absolute top-0 bottom-0 left-0 justify-center"
+          >
+            {leftAccessory}
+          </View>
+        )}
+        {leading}
+        {trailing && (
+          <View className="absolute top-0 right-0 bottom-0 justify-center">{trailing}</View>
+        )}
+      </View>
+      <View
+        testID="clip-target-stage"
+        className="pointer-events-box-none flex-1 items-center justify-center pt-0.5 pb-2.5"
+      >
+        {children}
+      </View>
+    </View>
+  )
+}

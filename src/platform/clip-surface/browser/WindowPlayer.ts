@@ -1,0 +1,180 @@
+import { holdMedia } from '../../clip-preparation/browser/holdMedia'
+import type { ClipSurfaceConfiguration, ClipSurfaceEvents } from '../contract'
+import { activePlayers } from './activePlayers'
+import type { MediaWindow } from './activePlayers'
+import { fitPicture } from './fitPicture'
+import { decodingFailure, requestFailure } from './playbackFailure'
+import { playWithSound } from './playWithSound'
+
+type Controls = { active: boolean; paused: boolean; playbackRate: number }
+
+const POSITION_INTERVAL_MS = 50
+/** No timer is more exact than this. */
+const END_TOLERANCE_MS = 4
+
+/** One video element that loops one window. While it isn't active, it waits decoded at the start. */
+export class WindowPlayer {
+  readonly #video = document.createElement('video')
+  readonly #closed = new AbortController()
+  readonly #events: () => ClipSurfaceEvents
+  readonly #loops: boolean
+  readonly #ownWindow: MediaWindow
+  #window: MediaWindow
+  #controls: Controls = { active: false, paused: false, playbackRate: 1 }
+  #status: 'loading' | 'ready' | 'finished' | 'failed' = 'loading'
+  /** There while the video is meant to play. */
+  #run: AbortController | undefined
+  #tick: ReturnType<typeof setTimeout> | undefined
+
+  constructor(
+    stage: HTMLElement,
+    configuration: ClipSurfaceConfiguration,
+    events: () => ClipSurfaceEvents,
+  ) {
+    this.#events = events
+    this.#loops = 'endMs' in configuration
+    const endMs = 'endMs' in configuration ? configuration.endMs : Infinity
+    this.#ownWindow = this.#window = { startMs: configuration.startMs, endMs }
+
+    const frame = stage.appendChild(document.createElement('div'))
+    frame.append(this.#video)
+    this.#onClose(() => frame.remove())
+    Object.assign(this.#video, { playsInline: true, preload: 'auto', disableRemotePlayback: true })
+    this.#listen(() => fitPicture(frame, this.#video, configuration))
+    this.#load(configuration)
+  }
+
+  control(controls: Controls): void {
+    const wasActive = this.#controls.active
+    this.#controls = controls
+    this.#video.defaultPlaybackRate = this.#video.playbackRate = controls.playbackRate
+    this.#playOrPause()
+    if (controls.active) activePlayers.add(this)
+    else if (wasActive) {
+      activePlayers.delete(this)
+      this.#window = this.#ownWindow
+      if (this.#status === 'ready') this.#seek(this.#window.startMs)
+    }
+  }
+
+  preview(window: MediaWindow, fromMs: number): void {
+    if (this.#status !== 'ready') throw new Error('The clip is not ready.')
+    this.#window = window
+    this.#seek(fromMs)
+  }
+
+  close(): void {
+    this.#closed.abort()
+    activePlayers.delete(this)
+    this.#playOrPause()
+    // An element that is only taken off the page keeps its decoder until it is collected.
+    this.#video.removeAttribute('src')
+    this.#video.load()
+  }
+
+  #load({ uri, headers = {} }: ClipSurfaceConfiguration): void {
+    const media = holdMedia(uri, headers)
+    this.#onClose(media.release)
+    this.#events().onStatus?.({ state: 'loading' })
+    const { signal } = this.#closed
+    media.bytes.then(
+      (bytes) => {
+        if (signal.aborted) return
+        const address = URL.createObjectURL(bytes)
+        this.#onClose(() => URL.revokeObjectURL(address))
+        this.#video.src = address
+      },
+      (error: unknown) => signal.aborted || this.#events().onFailure?.(requestFailure(error)),
+    )
+  }
+
+  #listen(fit: () => void): void {
+    const video = this.#video
+    const { signal } = this.#closed
+    const on = (name: keyof HTMLVideoElementEventMap, listener: () => void) =>
+      video.addEventListener(name, listener, { signal })
+    on('loadedmetadata', () => {
+      fit()
+      // Also for a window that begins at 0: "seeked" then says that its first frame is decoded.
+      this.#seek(this.#window.startMs)
+    })
+    on('seeked', () => this.#status === 'loading' && this.#becomeReady())
+    on('ended', () => video.ended && this.#reachEnd())
+    on('error', () => {
+      this.#status = 'failed'
+      this.#playOrPause()
+      this.#events().onFailure?.(decodingFailure(video.error))
+    })
+    document.addEventListener('visibilitychange', () => this.#playOrPause(), { signal })
+  }
+
+  #becomeReady(): void {
+    const { videoWidth: width, videoHeight: height, duration } = this.#video
+    this.#status = 'ready'
+    this.#events().onGeometry?.({ width, height })
+    this.#events().onStatus?.({ state: 'ready', durationMs: Math.round(duration * 1000) })
+    this.#events().onFirstFrame?.()
+    this.#playOrPause()
+  }
+
+  #playOrPause(): void {
+    const { active, paused } = this.#controls
+    const isShown = active && !document.hidden && !this.#closed.signal.aborted
+    const shouldPlay = isShown && !paused && this.#status === 'ready'
+    if (shouldPlay === (this.#run !== undefined)) return
+    if (shouldPlay) {
+      this.#run = new AbortController()
+      playWithSound(this.#video, this.#run.signal)
+      this.#followSoon()
+    } else {
+      this.#run?.abort()
+      this.#run = undefined
+      clearTimeout(this.#tick)
+      this.#video.pause()
+    }
+  }
+
+  /** The element's own "timeupdate" comes four times a second: too late for a window's end. */
+  #followSoon(): void {
+    const delayMs = Math.min(
+      POSITION_INTERVAL_MS,
+      this.#remainingMs() / this.#controls.playbackRate,
+    )
+    clearTimeout(this.#tick)
+    this.#tick = setTimeout(() => this.#follow(), Math.max(END_TOLERANCE_MS, delayMs))
+  }
+
+  #follow(): void {
+    if (!this.#video.seeking) {
+      if (this.#remainingMs() <= END_TOLERANCE_MS) this.#reachEnd()
+      else this.#events().onPosition?.({ positionMs: Math.round(this.#video.currentTime * 1000) })
+    }
+    if (this.#run) this.#followSoon()
+  }
+
+  #reachEnd(): void {
+    if (this.#status !== 'ready') return
+    if (this.#loops) {
+      this.#seek(this.#window.startMs)
+      // At the end of its file the element pauses by itself.
+      if (this.#run && this.#video.paused) this.#video.play().catch(() => {})
+    } else {
+      this.#status = 'finished'
+      this.#playOrPause()
+    }
+    this.#events().onLoop?.()
+  }
+
+  #remainingMs(): number {
+    const { currentTime, duration } = this.#video
+    return Math.min(this.#window.endMs, duration * 1000) - currentTime * 1000
+  }
+
+  #seek(positionMs: number): void {
+    this.#video.currentTime = positionMs / 1000
+  }
+
+  #onClose(cleanUp: () => void): void {
+    this.#closed.signal.addEventListener('abort', cleanUp)
+  }
+}

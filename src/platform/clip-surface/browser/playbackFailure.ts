@@ -1,0 +1,18 @@
+import type { NativePlaybackError } from '@/lib/http/nativePlaybackError'
+import { MediaRequestError } from '../../clip-preparation/browser/holdMedia'
+
+/** Never with the error's message: it may hold the address, and that holds a ticket. */
+export function requestFailure(error: unknown): NativePlaybackError {
+  if (error instanceof MediaRequestError) {
+    return { domain: error.name, httpStatus: error.status, causes: [] }
+  }
+  // This is how `fetch` says that no answer came.
+  if (error instanceof TypeError) return { domain: 'NetworkError', causes: [] }
+  return { domain: error instanceof Error ? error.name : 'Error', causes: [] }
+}
+
+export const decodingFailure = (error: MediaError | null): NativePlaybackError => ({
+  domain: 'MediaError',
+  code: error?.code,
+  causes: [],
+})

@@ -1,0 +1,232 @@
+import type { FeedPagerProps } from '../contract'
+import { directionOf } from './pagerInput'
+import type { Direction } from './pagerInput'
+import type { Track } from './SlidingTrack'
+
+export type PagingProps = Omit<FeedPagerProps, 'children' | 'emptyPageIds'>
+
+type Motion =
+  /** `origin` is how many pages beside its page the track was when the finger took it. */
+  | { kind: 'drag'; origin: number; distance: number }
+  /** `selects` is the page that the learner has sent it to. */
+  | { kind: 'slide'; selects?: string }
+
+/** A drag turns the page when it went this share of it, or ends as fast as this, in pixels a millisecond. */
+const TURNING_SHARE = 0.25
+const FLING_SPEED = 0.3
+/** Where no page follows, the track gives way by at most this share. */
+const STRETCH_SHARE = 0.16
+/** The owner may need some renders to answer a selection. */
+const ANSWER_WAIT_MS = 500
+const FOOTER_SHOW_MS = 1400
+
+/** Decides where the pager goes, and tells its owner. Distances are pixels towards the next page. */
+export class Paging {
+  readonly #track: Track
+  #props!: PagingProps
+  /** The page that it rests on, or is dragged away from. Ahead of `selectedId` until the owner answers. */
+  #pageId = ''
+  #index = 0
+  #motion: Motion | undefined
+  #timer: ReturnType<typeof setTimeout> | undefined
+
+  constructor(track: Track) {
+    this.#track = track
+  }
+
+  get isEnabled(): boolean {
+    return this.#props.enabled
+  }
+
+  get isMoving(): boolean {
+    return this.#motion !== undefined
+  }
+
+  update(props: PagingProps): void {
+    const before: PagingProps | undefined = this.#props
+    this.#props = props
+    const { selectedId, pageIds, enabled, boundaryStatus } = props
+    if (!before) return this.#goToSelected({ animated: false })
+
+    const isOwnersMove = selectedId !== before.selectedId && selectedId !== this.#pageId
+    if (!pageIds.includes(this.#pageId)) return this.#goToSelected({ animated: false })
+    this.#followReordering()
+    if (isOwnersMove) return this.#goToSelected({ animated: props.animateSelection })
+    if (before.enabled && !enabled) return this.#goToSelected({ animated: true })
+    const footerChanged =
+      boundaryStatus !== before.boundaryStatus || pageIds.length !== before.pageIds.length
+    if (footerChanged && !this.#motion) this.#leaveFooter()
+  }
+
+  close(): void {
+    clearTimeout(this.#timer)
+    this.#track.jump(this.#index)
+    this.#setMotion(undefined)
+  }
+
+  /** False: the pager doesn't follow this drag. */
+  beginDrag(direction: Direction): boolean {
+    if (!this.#takesMove(direction)) return false
+    const origin = this.#track.position()
+    this.#track.jump(origin)
+    this.#interrupt({ kind: 'drag', origin: origin - this.#arrivingIndex(), distance: 0 })
+    return true
+  }
+
+  drag(distance: number): void {
+    if (this.#motion?.kind !== 'drag') return
+    this.#motion.distance = distance
+    const offset = this.#motion.origin + distance / this.#track.length()
+    const direction = directionOf(offset)
+    // What it was grabbed at, in the middle of a slide or on the footer, isn't stretched.
+    const free = this.#neighbour(direction) ? 1 : Math.max(0, this.#motion.origin * direction)
+    const beyond = Math.max(0, Math.abs(offset) - free)
+    const stretch = (STRETCH_SHARE * beyond) / (beyond + STRETCH_SHARE)
+    this.#track.jump(this.#index + direction * (Math.min(Math.abs(offset), free) + stretch))
+  }
+
+  endDrag(speed: number): void {
+    if (this.#motion?.kind !== 'drag') return
+    const { distance } = this.#motion
+    const direction = directionOf(distance)
+    const isFling = Math.abs(speed) >= FLING_SPEED
+    const turns = isFling
+      ? directionOf(speed) === direction
+      : Math.abs(distance) >= TURNING_SHARE * this.#track.length()
+    if (turns) this.#turn(direction)
+    else this.#slideTo(this.#index)
+  }
+
+  cancelDrag(): void {
+    if (this.#motion?.kind === 'drag') this.#slideTo(this.#index)
+  }
+
+  /** One page on, for a key or a wheel. */
+  step(direction: Direction): void {
+    if (this.#motion?.kind === 'drag' || !this.#takesMove(direction)) return
+    this.#interrupt({ kind: 'slide' })
+    this.#turn(direction)
+  }
+
+  #takesMove(direction: Direction): boolean {
+    const { enabled, pageIds, onEndReached } = this.#props
+    // A single page has nowhere to go and is switched off. Its owner may still have more for it.
+    if (!enabled && pageIds.length === 1 && direction > 0) onEndReached()
+    return enabled
+  }
+
+  #turn(direction: Direction): void {
+    const { pageIds, forwardSwipeEnabled, onForwardSwipeAttempt, onEndReached } = this.#props
+    const isOnFooter = this.#track.position() > this.#index && this.#footerShare() > 0
+    const next = isOnFooter ? undefined : this.#neighbour(direction)
+    if (next !== undefined) return this.#slideTo(this.#index + direction, next)
+    if (direction > 0 && forwardSwipeEnabled === false) {
+      this.#slideTo(this.#index)
+      onForwardSwipeAttempt?.({ id: this.#pageId })
+    } else if (direction > 0 && this.#index === pageIds.length - 1) {
+      this.#slideTo(this.#index + this.#footerShare())
+      onEndReached()
+    } else this.#slideTo(this.#index)
+  }
+
+  #neighbour(direction: Direction): string | undefined {
+    const { pageIds, renderedPageIds, forwardSwipeEnabled } = this.#props
+    if (direction > 0 && forwardSwipeEnabled === false) return undefined
+    const id = pageIds[this.#index + direction]
+    return id !== undefined && renderedPageIds.includes(id) ? id : undefined
+  }
+
+  /** A move in the middle of a slide goes on from the page that the slide was heading for. */
+  #interrupt(motion: Motion): void {
+    const heading = this.#heading()
+    clearTimeout(this.#timer)
+    this.#setMotion(motion)
+    if (heading !== undefined) this.#select(heading)
+  }
+
+  #heading(): string | undefined {
+    return this.#motion?.kind === 'slide' ? this.#motion.selects : undefined
+  }
+
+  #arrivingIndex(): number {
+    const heading = this.#heading()
+    return heading === undefined ? this.#index : this.#props.pageIds.indexOf(heading)
+  }
+
+  #slideTo(position: number, selects?: string): void {
+    clearTimeout(this.#timer)
+    this.#setMotion({ kind: 'slide', selects })
+    this.#track.slide(position, () => {
+      if (selects !== undefined) this.#select(selects)
+      this.#setMotion(undefined)
+      this.#rest()
+    })
+  }
+
+  #select(id: string): void {
+    const { pageIds, onPageSelected, onEndReached } = this.#props
+    this.#pageId = id
+    this.#index = pageIds.indexOf(id)
+    onPageSelected({ id })
+    if (id === pageIds.at(-1)) onEndReached()
+  }
+
+  #rest(): void {
+    if (this.#track.position() > this.#index) return this.#leaveFooter()
+    this.#timer = setTimeout(() => {
+      if (this.#pageId !== this.#props.selectedId) this.#goToSelected({ animated: true })
+    }, ANSWER_WAIT_MS)
+  }
+
+  /** A footer with an error stays in view, so that its action can be pressed. */
+  #leaveFooter(): void {
+    if (this.#track.position() <= this.#index) return
+    clearTimeout(this.#timer)
+    const isSaying = this.#footerShare() > 0
+    if (isSaying && this.#props.boundaryStatus === 'error') {
+      return this.#track.jump(this.#index + this.#footerShare())
+    }
+    this.#timer = setTimeout(() => this.#slideTo(this.#index), isSaying ? FOOTER_SHOW_MS : 0)
+  }
+
+  #footerShare(): number {
+    const { boundaryStatus, pageIds } = this.#props
+    const isLast = this.#index === pageIds.length - 1
+    return isLast && boundaryStatus !== 'idle' ? this.#track.footerShare() : 0
+  }
+
+  #goToSelected({ animated }: { animated: boolean }): void {
+    const { pageIds, selectedId } = this.#props
+    this.#pageId = selectedId
+    this.#index = Math.max(0, pageIds.indexOf(selectedId))
+    const distance = this.#index - this.#track.position()
+    if (animated && distance !== 0) {
+      // From further away it would slide over pages that aren't there.
+      if (Math.abs(distance) > 1) this.#track.jump(this.#index - directionOf(distance))
+      return this.#slideTo(this.#index)
+    }
+    clearTimeout(this.#timer)
+    this.#track.jump(this.#index)
+    this.#setMotion(undefined)
+  }
+
+  /** Pages came or went: what the learner sees stays where it is. */
+  #followReordering(): void {
+    const { pageIds } = this.#props
+    const shift = pageIds.indexOf(this.#pageId) - this.#index
+    const heading = this.#heading()
+    this.#index += shift
+    const lostItsGoal =
+      heading !== undefined && ![-1, 1].some((side) => pageIds[this.#index + side] === heading)
+    if (shift === 0 && !lostItsGoal) return
+    this.#track.jump(this.#track.position() + shift)
+    if (lostItsGoal) this.#slideTo(this.#index)
+    else if (this.#motion?.kind === 'slide') this.#slideTo(this.#arrivingIndex(), heading)
+  }
+
+  #setMotion(motion: Motion | undefined): void {
+    const wasMoving = this.isMoving
+    this.#motion = motion
+    if (wasMoving !== this.isMoving) this.#props.onMotion({ moving: this.isMoving })
+  }
+}

@@ -1,0 +1,80 @@
+import type { Axis } from './pagerInput'
+
+/** Positions count pages, from 0. */
+export type Track = {
+  /** Of a page, in pixels. */
+  length(): number
+  /** How much of a page the footer has to say something in. */
+  footerShare(): number
+  /** Also in the middle of a slide. */
+  position(): number
+  jump(position: number): void
+  /** `onArrive` isn't called when a jump or another slide comes first. */
+  slide(position: number, onArrive: () => void): void
+}
+
+const MIN_SLIDE_MS = 160
+const WHOLE_PAGE_SLIDE_MS = 300
+/** Starts as fast as a finger lets go. */
+const EASE_OUT = 'cubic-bezier(0.2, 0.7, 0.3, 1)'
+
+/** Slides are run by the browser's compositor: they stay smooth while the script is busy. */
+export class SlidingTrack implements Track {
+  readonly #element: HTMLElement
+  readonly #axis: Axis
+  #position = 0
+  #slide: { animation: Animation; from: number } | undefined
+
+  constructor(element: HTMLElement, axis: Axis) {
+    this.#element = element
+    this.#axis = axis
+  }
+
+  length(): number {
+    return this.#lengthOf(this.#element) || 1
+  }
+
+  footerShare(): number {
+    const band = this.#element.querySelector(':scope > [data-footer] > * > *')
+    return band ? this.#lengthOf(band) / this.length() : 0
+  }
+
+  position(): number {
+    if (!this.#slide) return this.#position
+    const { animation, from } = this.#slide
+    const progress = animation.effect?.getComputedTiming().progress ?? 1
+    return from + (this.#position - from) * progress
+  }
+
+  jump(position: number): void {
+    this.#slide?.animation.cancel()
+    this.#slide = undefined
+    this.#position = position
+    this.#element.style.transform = this.#transform(position)
+  }
+
+  slide(position: number, onArrive: () => void): void {
+    const from = this.position()
+    this.jump(position)
+    const distance = Math.min(1, Math.abs(position - from))
+    const duration = matchMedia('(prefers-reduced-motion: reduce)').matches
+      ? 0
+      : MIN_SLIDE_MS + (WHOLE_PAGE_SLIDE_MS - MIN_SLIDE_MS) * distance
+    const transform = [this.#transform(from), this.#transform(position)]
+    const animation = this.#element.animate({ transform }, { duration, easing: EASE_OUT })
+    this.#slide = { animation, from }
+    animation.onfinish = () => {
+      if (this.#slide?.animation !== animation) return
+      this.#slide = undefined
+      onArrive()
+    }
+  }
+
+  #transform(position: number): string {
+    return `translate${this.#axis.toUpperCase()}(${-position * 100}%)`
+  }
+
+  #lengthOf(element: Element): number {
+    return this.#axis === 'x' ? element.clientWidth : element.clientHeight
+  }
+}

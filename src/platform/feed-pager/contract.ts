@@ -1,0 +1,33 @@
+import type { ComponentType, ReactElement } from 'react'
+import type { StyleProp, ViewStyle } from 'react-native'
+
+export type FeedPagerProps = {
+  /** Vertical without it. */
+  axis?: 'horizontal'
+  pageIds: readonly string[]
+  /** The ids of the children, in their order. One that isn't a page is a footer behind the last page. */
+  renderedPageIds: readonly string[]
+  /** "" for none. The pager reports a move, and goes back unless it is answered with a new one. */
+  selectedId: string
+  /** Pages without media: a pager that waits for first frames needn't wait for these. */
+  emptyPageIds: readonly string[]
+  enabled: boolean
+  forwardSwipeEnabled?: boolean
+  /** Whether it slides to a page that the owner selects, or jumps there. */
+  animateSelection: boolean
+  /** What the footer has to say. */
+  boundaryStatus: 'idle' | 'loading' | 'error' | 'empty'
+  /** Only for the learner's own moves. */
+  onPageSelected: (page: { id: string }) => void
+  /** With the page that couldn't be left. */
+  onForwardSwipeAttempt?: (page: { id: string }) => void
+  onMotion: (motion: { moving: boolean }) => void
+  /** The learner has come to the last page, or has pulled beyond it. */
+  onEndReached: () => void
+  /** Each fills the pager, and keeps its view for as long as its id is rendered. */
+  children: readonly ReactElement[]
+  style?: StyleProp<ViewStyle>
+  testID?: string
+}
+
+export type FeedPager = ComponentType<FeedPagerProps>

@@ -1,0 +1,76 @@
+import { useLayoutEffect, useRef } from 'react'
+import type { CSSProperties } from 'react'
+import { View } from 'react-native'
+import { listenToDrags } from './browser/listenToDrags'
+import { listenToKeys } from './browser/listenToKeys'
+import { listenToWheel } from './browser/listenToWheel'
+import { Paging } from './browser/Paging'
+import { SlidingTrack } from './browser/SlidingTrack'
+import type { FeedPager } from './contract'
+
+const FILL: CSSProperties = { position: 'absolute', width: '100%', height: '100%' }
+// "clip", not "hidden": that could still be scrolled, by a control that gets the focus.
+const FRAME: CSSProperties = {
+  ...FILL,
+  overflow: 'clip',
+  touchAction: 'pinch-zoom',
+  userSelect: 'none',
+  WebkitUserSelect: 'none',
+  WebkitTouchCallout: 'none',
+}
+const TRACK: CSSProperties = { ...FILL, willChange: 'transform' }
+
+/** React places the pages on a track. The track is moved past it, so that no move draws anything. */
+export const NativeFeedPager: FeedPager = (props) => {
+  const { pageIds, renderedPageIds, selectedId, children, style, testID } = props
+  const axis = props.axis === 'horizontal' ? 'x' : 'y'
+  const frame = useRef<HTMLDivElement>(null)
+  const track = useRef<HTMLDivElement>(null)
+  const paging = useRef<Paging>(null)
+
+  useLayoutEffect(() => {
+    const created = new Paging(new SlidingTrack(track.current!, axis))
+    paging.current = created
+    const listening = new AbortController()
+    const input = {
+      frame: frame.current!,
+      axis,
+      paging: created,
+      signal: listening.signal,
+    } as const
+    listenToDrags(input)
+    listenToWheel(input)
+    listenToKeys(input)
+    return () => {
+      listening.abort()
+      created.close()
+    }
+  }, [axis])
+  useLayoutEffect(() => paging.current?.update(props))
+
+  return (
+    <View testID={testID} style={style}>
+      <div ref={frame} style={FRAME}>
+        <div ref={track} style={TRACK}>
+          {renderedPageIds.map((id, child) => {
+            const index = pageIds.indexOf(id)
+            const isFooter = index < 0
+            const isAway = !isFooter && id !== selectedId
+            const offset = `${(isFooter ? pageIds.length : index) * 100}%`
+            return (
+              <div
+                key={id}
+                data-footer={isFooter || undefined}
+                inert={isAway}
+                aria-hidden={isAway || undefined}
+                style={{ ...FILL, [axis === 'x' ? 'left' : 'top']: offset }}
+              >
+                {children[child]}
+              </div>
+            )
+          })}
+        </div>
+      </div>
+    </View>
+  )
+}
