@@ -1,4 +1,4 @@
-import { isRecord } from '@/lib/valueChecks'
+import { asRecord, isDigest, isFilled } from '@/lib/valueChecks'
 
 /** An MP3 file at the media worker, named by the SHA-256 digest of its bytes. */
 export type SpeechRecording = { digest: string; bytes: number }
@@ -8,17 +8,13 @@ export type PronunciationRecording = SpeechRecording & { voice: string; approved
 
 export const PRONUNCIATION_AUDIO_BYTES = 10 * 1024 * 1024
 
+export function isSpeechRecording(value: unknown): value is SpeechRecording {
+  const { digest, bytes } = asRecord(value)
+  const isWhole = typeof bytes === 'number' && Number.isInteger(bytes)
+  return isDigest(digest) && isWhole && 1 <= bytes && bytes <= PRONUNCIATION_AUDIO_BYTES
+}
+
 export function isPronunciationRecording(value: unknown): value is PronunciationRecording {
-  if (!isRecord(value)) return false
-  const { digest, bytes, voice, approved } = value
-  return (
-    typeof digest === 'string' &&
-    /^[0-9a-f]{64}$/.test(digest) &&
-    Number.isInteger(bytes) &&
-    1 <= (bytes as number) &&
-    (bytes as number) <= PRONUNCIATION_AUDIO_BYTES &&
-    typeof voice === 'string' &&
-    voice !== '' &&
-    typeof approved === 'boolean'
-  )
+  const { voice, approved } = asRecord(value)
+  return isSpeechRecording(value) && isFilled(voice) && typeof approved === 'boolean'
 }

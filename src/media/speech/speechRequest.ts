@@ -22,6 +22,10 @@ export type SpeechRequest = {
   noSystemFallback?: boolean
 }
 
+/** What a player takes: a text, a sound that is known by its address, or one recorded kana. */
+export type PlayableSpeech =
+  SpeechRequest | { uri: string; context?: string } | { kana: string; context?: string }
+
 /** One version of the subtitles of a clip. */
 export type ClipPronunciation = {
   clipId: string

@@ -1,0 +1,81 @@
+import { RequestTimeoutError } from '@/lib/http/errors'
+import { cachePolicy } from '@/lib/query/cachePolicy'
+import { files } from '@/platform/files'
+import type { FilePath } from '@/platform/files/contract'
+import { directory, pinnedDirectory, retainSpeech, trim } from './speechCache'
+import type { SpeechRecording } from './speechRecording'
+
+type SpeechDownload = { extension: 'mp3' | 'wav'; url: string; budgetMs: number; persist?: boolean }
+
+const running = new Map<FilePath, Promise<string>>()
+let downloadCount = 0
+
+/** The address of a recording on the device. What is downloaded counts only with the right digest. */
+export async function speechFile(
+  recording: SpeechRecording,
+  download: SpeechDownload,
+): Promise<string> {
+  const name = `${recording.digest}.${download.extension}`
+  const pinned: FilePath = `${pinnedDirectory()}/${name}`
+  const cached: FilePath = `${directory()}/${name}`
+  const isWhole = (path: FilePath) => files.info(path)?.size === recording.bytes
+
+  if (isWhole(pinned)) return files.uri(pinned)
+  if (isWhole(cached)) {
+    return download.persist ? once(pinned, () => pin(cached, pinned)) : files.uri(cached)
+  }
+  if (files.freeBytes() < cachePolicy.speech.reserveBytes) {
+    throw new Error('Insufficient storage for speech')
+  }
+  const target = download.persist ? pinned : cached
+  return once(target, () => fetchVerified(recording, target, download))
+}
+
+function once(target: FilePath, obtain: () => Promise<string>): Promise<string> {
+  const uri = running.get(target) ?? obtain().finally(() => running.delete(target))
+  running.set(target, uri)
+  return uri
+}
+
+const pin = (cached: FilePath, pinned: FilePath) =>
+  files.move(cached, pinned).then(
+    () => files.uri(pinned),
+    () => files.uri(cached),
+  )
+
+async function fetchVerified(
+  recording: SpeechRecording,
+  target: FilePath,
+  { url, budgetMs, persist }: SpeechDownload,
+): Promise<string> {
+  if (downloadCount === 0) removeLeftovers()
+  downloadCount += 1
+  const partial: FilePath = `${target}.${Date.now()}.${downloadCount}.part`
+  const release = retainSpeech(recording)
+  const deadline = new AbortController()
+  const timer = setTimeout(() => deadline.abort(new RequestTimeoutError(budgetMs)), budgetMs)
+  try {
+    const { status } = await files.download(url, partial, { signal: deadline.signal })
+    if (status !== 200) throw new Error(`Speech download answered with status ${status}`)
+    const isIntact =
+      files.info(partial)?.size === recording.bytes &&
+      (await files.sha256(partial)) === recording.digest
+    if (!isIntact) throw new Error('Speech integrity mismatch')
+    await files.move(partial, target)
+    if (!persist) trim()
+    return files.uri(target)
+  } catch (error) {
+    files.remove(partial)
+    throw error
+  } finally {
+    clearTimeout(timer)
+    release()
+  }
+}
+
+/** Downloads that an earlier run didn't finish. Nothing else would ever delete them. */
+function removeLeftovers(): void {
+  for (const { name, path } of [directory(), pinnedDirectory()].flatMap(files.list)) {
+    if (name.endsWith('.part')) files.remove(path)
+  }
+}
