@@ -1,0 +1,110 @@
+import { use, useState } from 'react'
+import {
+  KeyboardAvoidingView,
+  Pressable,
+  StyleSheet,
+  View,
+  useWindowDimensions,
+} from 'react-native'
+import { GestureDetector } from 'react-native-gesture-handler'
+import Animated, {
+  useAnimatedScrollHandler,
+  useAnimatedStyle,
+  useSharedValue,
+} from 'react-native-reanimated'
+import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
+import { scheduleOnRN } from 'react-native-worklets'
+import { t, useTranslation } from '@/i18n/translator'
+import { SheetWindow } from '@/ui/SheetWindow'
+import { useThemeColor } from '@/ui/theme/activeTheme'
+import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
+import type { ClipActionSheetProps } from './ClipActionSheet'
+import { useActionSheetMotion } from './useActionSheetMotion'
+
+const { radius, maxHeightRatio, dimOpacity } = nativeVisualTokens.clipActionSheet
+
+export function ActionSheetSurface({ children, ...sheet }: ClipActionSheetProps) {
+  useTranslation()
+  const { isOpen, onRequestClose } = sheet
+  const { top = 0, bottom = 0 } = use(SafeAreaInsetsContext) ?? {}
+  const windowHeight = useWindowDimensions().height
+  const [containerHeight, setContainerHeight] = useState(windowHeight)
+  const [height, setHeight] = useState(0)
+  const { scrollY, isScrolled, onScroll } = useContentScroll()
+  const { offset, pan, scroll } = useActionSheetMotion({ ...sheet, height, scrollY })
+  const [ink, canvas] = [useThemeColor('shadow-ink'), useThemeColor('canvas')]
+  // Dependencies are listed for the tests, which run without the compiler that finds them.
+  const dimmed = useAnimatedStyle(
+    () => ({ opacity: height > 0 ? dimOpacity * Math.max(0, 1 - offset.get() / height) : 0 }),
+    [height, offset],
+  )
+  const moved = useAnimatedStyle(() => ({ transform: [{ translateY: offset.get() }] }), [offset])
+
+  return (
+    <SheetWindow label={t('更多')} isOpen={isOpen} onRequestClose={onRequestClose}>
+      <KeyboardAvoidingView behavior="height" style={styles.fill}>
+        <View
+          className="flex-1 justify-end"
+          onLayout={({ nativeEvent }) => setContainerHeight(nativeEvent.layout.height)}
+        >
+          <Animated.View style={[styles.dimming, { backgroundColor: ink }, dimmed]} />
+          <Pressable
+            role="button"
+            aria-label={t('关闭')}
+            onPress={onRequestClose}
+            className="absolute inset-0"
+          />
+          <GestureDetector gesture={pan}>
+            <Animated.View
+              testID="clip-action-sheet"
+              onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
+              style={[
+                styles.sheet,
+                {
+                  backgroundColor: canvas,
+                  maxHeight: Math.min(containerHeight - top, windowHeight * maxHeightRatio),
+                  pointerEvents: isOpen ? 'auto' : 'none',
+                },
+                moved,
+              ]}
+            >
+              {/* A browser keeps each touch that it may scroll with: at the top, it gets only those that lead further down. */}
+              <GestureDetector gesture={scroll} touchAction={isScrolled ? 'pan-y' : 'pan-down'}>
+                <Animated.ScrollView
+                  onScroll={onScroll}
+                  scrollEventThrottle={16}
+                  bounces={false}
+                  overScrollMode="never"
+                  showsVerticalScrollIndicator={false}
+                  keyboardShouldPersistTaps="handled"
+                  contentContainerStyle={{ paddingBottom: bottom }}
+                >
+                  {children}
+                </Animated.ScrollView>
+              </GestureDetector>
+            </Animated.View>
+          </GestureDetector>
+        </View>
+      </KeyboardAvoidingView>
+    </SheetWindow>
+  )
+}
+
+function useContentScroll() {
+  const scrollY = useSharedValue(0)
+  const [isScrolled, setScrolled] = useState(false)
+  const onScroll = useAnimatedScrollHandler(
+    ({ contentOffset: { y } }) => {
+      if (y > 0 !== scrollY.get() > 0) scheduleOnRN(setScrolled, y > 0)
+      scrollY.set(y)
+    },
+    [scrollY],
+  )
+  return { scrollY, isScrolled, onScroll }
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  dimming: { position: 'absolute', inset: 0, pointerEvents: 'none' },
+  sheet: { overflow: 'hidden', borderTopLeftRadius: radius, borderTopRightRadius: radius },
+})

@@ -1,0 +1,89 @@
+import { Portal } from 'heroui-native/portal'
+import { useId } from 'react'
+import { View } from 'react-native'
+import { CapsuleHeader } from './capsule/CapsuleHeader'
+import { MasteryPulseChip } from './capsule/MasteryPulseChip'
+import { PlanSheet } from './capsule/PlanSheet'
+import { taskProgress } from './capsule/taskProgress'
+import { usePlanSheetState } from './capsule/usePlanSheetState'
+
+export type FeedMode = 'learn' | 'review'
+
+/** One step of the day's count. It comes together with the new count. */
+export type FeedTransition = {
+  /** Rises from one step to the next. */
+  seq: number
+  from: number
+  to: number
+  kind: 'goal' | 'advance'
+  mastered?: boolean
+}
+
+export type FeedLessonContext = {
+  courseTitle: string
+  stageTitle: string
+  unitTitle: string
+  /** Counted from 1 within the unit. */
+  lessonNumber: number
+  shortTag: string
+  lessonTitle: string
+  totalWords: number
+}
+
+export type FeedTaskCapsuleProps = {
+  /** Names the scope, before the count. */
+  label?: string
+  activeMode: FeedMode
+  scopeSummary?: string
+  /** Only inside a lesson. */
+  lessonContext?: FeedLessonContext | null
+  current?: number
+  total?: number
+  learnDone?: number
+  dailyGoal?: number
+  reviewDone?: number
+  /** With the words that were reviewed already. */
+  reviewDueTotal?: number
+  /** Null is no limit. */
+  reviewCap?: number | null
+  masteredSessionCount?: number
+  transition?: FeedTransition | null
+  /** Off hides the sheet, and on brings it back. */
+  visible?: boolean
+  /** A new one closes the sheet. */
+  resetKey?: number
+  /** Raising it opens the sheet. */
+  forceOpenNonce?: number
+  onSelectMode?: (mode: FeedMode) => void
+  onChangeDailyGoal?: (goal: number) => void
+  onChangeReviewCap?: (cap: number | null) => void
+  onOpenBooks?: () => void
+  onOpenPath?: () => void
+  onExitLesson?: () => void
+  onOverlayVisibilityChange?: (open: boolean) => void
+}
+
+/** What is left to do today, above every page of the feed. A tap opens the day's plan. */
+export function FeedTaskCapsule(props: FeedTaskCapsuleProps) {
+  const { label, transition = null } = props
+  const name = useId()
+  const { isOpen, setOpen } = usePlanSheetState(props)
+  const progress = taskProgress(props)
+  return (
+    <View className="max-w-full items-center" style={{ pointerEvents: 'box-none' }}>
+      <CapsuleHeader
+        label={label}
+        progress={progress}
+        transition={transition}
+        isOpen={isOpen}
+        onPress={() => setOpen(!isOpen)}
+      />
+      <MasteryPulseChip seq={transition?.mastered ? transition.seq : 0} />
+      {isOpen && (
+        <Portal name={`feed-plan-sheet-${name}`}>
+          <PlanSheet task={props} progress={progress} onClose={() => setOpen(false)} />
+        </Portal>
+      )}
+    </View>
+  )
+}

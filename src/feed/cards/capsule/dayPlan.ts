@@ -1,0 +1,46 @@
+import type { FeedTaskCapsuleProps } from '../FeedTaskCapsule'
+import { DEFAULT_GOAL } from './taskProgress'
+
+export const DAILY_GOAL_STEPS = [5, 10, 15, 20, 30, 50] as const
+/** Null is no limit. */
+export const REVIEW_CAP_STEPS = [10, 20, 30, 50, null] as const
+
+/** Where a stepper's buttons lead. One that can't step has no value. */
+export type Steps<Value> = { lower: Value | undefined; higher: Value | undefined }
+
+export type DayPlan = ReturnType<typeof dayPlan>
+
+export function dayPlan(task: FeedTaskCapsuleProps) {
+  const { learnDone = 0, dailyGoal = DEFAULT_GOAL } = task
+  const { reviewDone = 0, reviewDueTotal = 6, reviewCap = 20 } = task
+  const goal = dailyGoal > 0 ? dailyGoal : DEFAULT_GOAL
+  const due = Math.max(0, reviewDueTotal)
+  const capped = Math.min(due, reviewCap ?? Infinity)
+  const left = Math.max(0, capped - reviewDone)
+  return {
+    dailyGoal,
+    reviewCap,
+    learn: { done: learnDone, goal, left: Math.max(0, goal - learnDone) },
+    review: {
+      status: due === 0 && reviewDone === 0 ? 'none due' : left === 0 ? 'cleared' : 'waiting',
+      done: reviewDone,
+      due,
+      capped,
+      left,
+      /** Due, but beyond the cap. */
+      deferred: Math.max(0, due - Math.max(capped, reviewDone)),
+    },
+  } as const
+}
+
+/** The nearest step on each side. */
+export const dailyGoalSteps = (goal: number): Steps<number> => ({
+  lower: DAILY_GOAL_STEPS.findLast((step) => step < goal),
+  higher: DAILY_GOAL_STEPS.find((step) => step > goal),
+})
+
+/** A cap between two steps counts as the higher one. */
+export function reviewCapSteps(cap: number | null): Steps<number | null> {
+  const position = REVIEW_CAP_STEPS.findIndex((step) => (step ?? Infinity) >= (cap ?? Infinity))
+  return { lower: REVIEW_CAP_STEPS[position - 1], higher: REVIEW_CAP_STEPS[position + 1] }
+}

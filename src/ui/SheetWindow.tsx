@@ -1,0 +1,35 @@
+import { useEffect, useEffectEvent } from 'react'
+import type { ReactNode } from 'react'
+import { backButton } from '@/platform/back-button'
+import { ModalFocus } from './ModalFocus'
+
+type SheetWindowProps = {
+  /** What a screen reader calls it. */
+  label: string
+  /** False on its way out: the back button is still taken, and asks for nothing. */
+  isOpen?: boolean
+  onRequestClose: () => void
+  children?: ReactNode
+}
+
+/** Covers the screen from the kit's portal, and holds a sheet at its lower edge. */
+export function SheetWindow({ label, isOpen = true, onRequestClose, children }: SheetWindowProps) {
+  const requestClose = () => {
+    if (isOpen) onRequestClose()
+  }
+  const onBack = useEffectEvent(requestClose)
+  useEffect(() => backButton.consume(() => onBack()), [])
+  return (
+    <ModalFocus
+      role="dialog"
+      aria-modal
+      aria-label={label}
+      active={isOpen}
+      className="absolute inset-0 justify-end overflow-hidden"
+      onEscape={requestClose}
+      onAccessibilityEscape={requestClose}
+    >
+      {children}
+    </ModalFocus>
+  )
+}
