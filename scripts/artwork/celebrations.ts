@@ -83,7 +83,7 @@ export const masterySuccess: Animation = {
   ],
 }
 
-const CONFETTI = { width: 400, height: 560, frames: 92, pieces: 84 }
+const CONFETTI = { width: 400, height: 320, frames: 92, pieces: 84 }
 const CONFETTI_COLORS = [
   palette['--palette-brand'],
   gold,
@@ -105,8 +105,8 @@ function confettiPiece(index: number): Part {
   const chance = (salt: number) => Math.abs(Math.sin(index * 12.9898 + salt * 78.233) * 43758.5) % 1
   const start = Math.round(chance(1) * 8)
   const end = CONFETTI.frames - Math.round(chance(2) * 22)
-  const [across, up] = [(chance(3) * 2 - 1) * 180, 90 + chance(4) * 220]
-  const fall = 70 + chance(5) * 50
+  const [across, up] = [(chance(3) * 2 - 1) * 180, 50 + chance(4) * 150]
+  const fall = 35 + chance(5) * 25
   const sampled = (at: (seconds: number) => number): Keyframe[] =>
     Array.from({ length: Math.ceil((end - start) / 3) + 1 }, (_, step) => ({
       frame: start + step * 3,
@@ -121,7 +121,7 @@ function confettiPiece(index: number): Part {
     children: svgParts(`<${shape} fill="${color}"/>`),
     tracks: {
       x: sampled((s) => CONFETTI.width / 2 + across * thrown(s) + Math.sin(s * 4 + index) * 8),
-      y: sampled((s) => 300 - up * thrown(s) + fall * s),
+      y: sampled((s) => 185 - up * thrown(s) + fall * s),
       rotation: sampled((s) => index * 40 + (chance(7) * 2 - 1) * 320 * s),
       scaleY: sampled((s) => Math.cos(s * (4 + chance(8) * 5))),
       opacity: keys([0, 0], [start + 1, 0], [start + 2, 1], [end - 16, 1], [end, 0]),

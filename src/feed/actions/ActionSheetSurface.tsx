@@ -9,7 +9,7 @@ import {
 import { GestureDetector } from 'react-native-gesture-handler'
 import Animated, {
   useAnimatedScrollHandler,
-  useAnimatedStyle,
+  useDerivedValue,
   useSharedValue,
 } from 'react-native-reanimated'
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
@@ -33,12 +33,9 @@ export function ActionSheetSurface({ children, ...sheet }: ClipActionSheetProps)
   const { scrollY, isScrolled, onScroll } = useContentScroll()
   const { offset, pan, scroll } = useActionSheetMotion({ ...sheet, height, scrollY })
   const [ink, canvas] = [useThemeColor('shadow-ink'), useThemeColor('canvas')]
-  // Dependencies are listed for the tests, which run without the compiler that finds them.
-  const dimmed = useAnimatedStyle(
-    () => ({ opacity: height > 0 ? dimOpacity * Math.max(0, 1 - offset.get() / height) : 0 }),
-    [height, offset],
+  const dimming = useDerivedValue(() =>
+    height > 0 ? dimOpacity * Math.max(0, 1 - offset.get() / height) : 0,
   )
-  const moved = useAnimatedStyle(() => ({ transform: [{ translateY: offset.get() }] }), [offset])
 
   return (
     <SheetWindow label={t('更多')} isOpen={isOpen} onRequestClose={onRequestClose}>
@@ -47,7 +44,7 @@ export function ActionSheetSurface({ children, ...sheet }: ClipActionSheetProps)
           className="flex-1 justify-end"
           onLayout={({ nativeEvent }) => setContainerHeight(nativeEvent.layout.height)}
         >
-          <Animated.View style={[styles.dimming, { backgroundColor: ink }, dimmed]} />
+          <Animated.View style={[styles.dimming, { backgroundColor: ink, opacity: dimming }]} />
           <Pressable
             role="button"
             aria-label={t('关闭')}
@@ -64,8 +61,8 @@ export function ActionSheetSurface({ children, ...sheet }: ClipActionSheetProps)
                   backgroundColor: canvas,
                   maxHeight: Math.min(containerHeight - top, windowHeight * maxHeightRatio),
                   pointerEvents: isOpen ? 'auto' : 'none',
+                  transform: [{ translateY: offset }],
                 },
-                moved,
               ]}
             >
               {/* A browser keeps each touch that it may scroll with: at the top, it gets only those that lead further down. */}
@@ -93,13 +90,10 @@ export function ActionSheetSurface({ children, ...sheet }: ClipActionSheetProps)
 function useContentScroll() {
   const scrollY = useSharedValue(0)
   const [isScrolled, setScrolled] = useState(false)
-  const onScroll = useAnimatedScrollHandler(
-    ({ contentOffset: { y } }) => {
-      if (y > 0 !== scrollY.get() > 0) scheduleOnRN(setScrolled, y > 0)
-      scrollY.set(y)
-    },
-    [scrollY],
-  )
+  const onScroll = useAnimatedScrollHandler(({ contentOffset: { y } }) => {
+    if (y > 0 !== scrollY.get() > 0) scheduleOnRN(setScrolled, y > 0)
+    scrollY.set(y)
+  })
   return { scrollY, isScrolled, onScroll }
 }
 

@@ -1,7 +1,6 @@
-import type { ComponentProps, ReactNode, Ref } from 'react'
+import type { ComponentProps, ReactNode } from 'react'
 import { Animated, StyleSheet, View } from 'react-native'
 import Svg, { Circle, Path } from 'react-native-svg'
-import type { CircleProps } from 'react-native-svg'
 import { FEED_RING_PRESENTATION as RING } from '@/ui/clip-geometry/clipPresentation'
 import { useThemeColor } from '@/ui/theme/activeTheme'
 import type { FeedTransition } from '../FeedTaskCapsule'
@@ -118,7 +117,7 @@ function Arc({ ratio, color, opacity }: ArcProps) {
 
 /** Animated components are given `collapsable`, which a browser's shapes don't know. */
 const AnimatedCircle = Animated.createAnimatedComponent(
-  ({ collapsable: _, ...circle }: CircleProps & { collapsable?: boolean; ref?: Ref<Circle> }) => (
+  ({ collapsable: _, ...circle }: ComponentProps<typeof Circle> & { collapsable?: boolean }) => (
     <Circle {...circle} />
   ),
 )
