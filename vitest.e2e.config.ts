@@ -1,11 +1,12 @@
 import { defineConfig } from 'vitest/config'
 
-// Tests in a real browser, against the local services. They share one server and one machine: one at a time.
+// Tests in a real browser, against the local services. Each file has its own of both.
 export default defineConfig({
   test: {
     include: ['e2e/**/*.test.ts'],
-    globalSetup: ['./e2e/services.ts'],
-    fileParallelism: false,
+    setupFiles: ['./e2e/setUp.ts'],
+    // A browser that plays video and runs three databases keeps more than two cores busy.
+    maxWorkers: '40%',
     // A busy machine may be slow: only what hangs should ever reach these limits.
     testTimeout: 300_000,
     hookTimeout: 300_000,

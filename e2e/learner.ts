@@ -3,8 +3,9 @@ import { join } from 'node:path'
 import { chromium, type Browser, type BrowserContext, type Page } from 'playwright-core'
 import { root } from '../scripts/build.ts'
 import { findChromium } from '../scripts/chromium.ts'
+import { services } from './services.ts'
 
-export const url = () => process.env.PELTO_URL ?? 'https://pelto.localhost:8543'
+export const url = () => services.url
 
 export const PHONES = {
   large: { width: 412, height: 915 },
@@ -15,7 +16,8 @@ export async function openBrowser(): Promise<Browser> {
   return chromium.launch({
     executablePath: findChromium(),
     args: [
-      `--ignore-certificate-errors-spki-list=${process.env.PELTO_SPKI}`,
+      `--ignore-certificate-errors-spki-list=${services.certificate.spki}`,
+      `--host-resolver-rules=MAP ${new URL(url()).host} 127.0.0.1:${services.port}`,
       '--disable-quic',
       '--disable-background-networking',
     ],

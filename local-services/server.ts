@@ -38,6 +38,8 @@ import { webSiteRoutes } from './webSite.ts'
 export type LocalServicesOptions = {
   /** Any free port when left out. */
   port?: number
+  /** The port in the address by which clients know the services, when that leads to another one. */
+  publicPort?: number
   /** Where everything is kept. Without it, all is forgotten at the end. */
   file?: string
   certificate?: Certificate
@@ -142,7 +144,7 @@ export async function startLocalServices(
     certificate,
     handle: (request, response) => answerRequest(request, response, surroundings),
   })
-  url = `https://${LOCAL_HOST}:${server.port}`
+  url = `https://${LOCAL_HOST}:${options.publicPort ?? server.port}`
 
   return {
     url,

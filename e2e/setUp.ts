@@ -1,0 +1,4 @@
+import { afterAll } from 'vitest'
+import { services } from './services.ts'
+
+afterAll(() => services.close())
