@@ -1,6 +1,6 @@
 import { clamp01, easeOutCubic, lerp, smoothstep } from '@/lib/interpolation'
-import { COMPLETION_MASCOT_STAGE as STAGE } from './completionMascotStage'
-import type { MascotMood, SparkKind, SparkTone } from './completionMascotStage'
+import { COMPLETION_MASCOT_STAGE as STAGE } from './mascotStageLayout'
+import type { MascotMood, SparkKind, SparkTone } from './mascotStageLayout'
 
 /** Lengths in points from the middle of the stage, y downwards; angles in degrees, clockwise. */
 export type CompletionMascotFrame = Body & {
