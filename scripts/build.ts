@@ -35,6 +35,7 @@ export function localSettings(port: number): BuildSettings {
     CLERK_PUBLISHABLE_KEY: 'pk_live_Y2xlcmsucGVsdG8udGVzdCQ',
     SIGN_IN_SERVICE: origin,
     SUPPORT_SITE_URL: `${origin}/site`,
+    COURSE_WEB_URL: `${origin}/course/`,
   }
 }
 

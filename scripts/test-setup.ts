@@ -1,6 +1,7 @@
 // The application refuses to load without its build settings, so tests get reserved test hosts.
 process.env.EXPO_PUBLIC_API_BASE_URL ??= 'https://api.pelto.test'
 process.env.EXPO_PUBLIC_MEDIA_WORKER_BASE_URL ??= 'https://media.pelto.test'
+process.env.EXPO_PUBLIC_COURSE_WEB_URL ??= 'https://media.pelto.test/course/'
 process.env.EXPO_PUBLIC_CLERK_PUBLISHABLE_KEY ??= 'pk_live_Y2xlcmsucGVsdG8udGVzdCQ'
 process.env.EXPO_OS ??= 'web'
 export {}

@@ -96,7 +96,6 @@ export const flashcard =
   (edition) => {
     const clip = edition.clip(sentence)
     const { block, material } = shown(clip, 'hidden')
-    const { text, reading } = clip
     const meaning = inLanguage(clip.meaning, edition.language)
     return {
       title: inLanguage(TITLES.flashcard, edition.language),
@@ -104,7 +103,7 @@ export const flashcard =
       activity: {
         kind: 'flashcard',
         prompt: [block],
-        answer: [{ kind: 'utterance', text, reading, meaning }],
+        answer: [{ ...written(clip), meaning }],
       },
     }
   }
@@ -170,7 +169,7 @@ export const gap =
     const options = [right, ...wrong].map((option) => written(japanese(option)))
     return sentenceExercise(sentence, TITLES.gap, edition, {
       kind: 'gapSelect',
-      sentence: withSlots(sentence, [japanese(right)]),
+      sentence: withSlots(sentence, [right]),
       gaps: [{ id: slotId(0), ...choice(options, edition) }],
     })
   }
@@ -185,7 +184,7 @@ export const complete =
     }))
     return sentenceExercise(sentence, TITLES.complete, edition, {
       kind: 'tapComplete',
-      sentence: withSlots(sentence, missing.map(japanese)),
+      sentence: withSlots(sentence, missing),
       gaps: missing.map((_, at) => ({ id: slotId(at), correctTokenId: tokenId(at) })),
       tokens: edition.shuffle(tokens),
     })
@@ -259,24 +258,23 @@ function sentenceExercise<const Activity>(
 }
 
 /** Takes the words out from the end on, so that a particle isn't found inside an earlier word. */
-function withSlots(sentence: Japanese, words: readonly Japanese[]): SentencePart[] {
-  const parts: SentencePart[] = []
-  let { text, reading } = sentence
-  for (const [index, word] of [...words.entries()].reverse()) {
-    const [at, readAt] = [text.lastIndexOf(word.text), reading.lastIndexOf(word.reading)]
-    if (at < 0 || readAt < 0) throw new Error(`${word.text} is not in ${sentence.text}`)
-    parts.unshift(
-      { slotId: slotId(index) },
-      {
-        text: text.slice(at + word.text.length),
-        reading: reading.slice(readAt + word.reading.length),
-      },
-    )
-    text = text.slice(0, at)
-    reading = reading.slice(0, readAt)
+function withSlots(sentence: Phrase, words: readonly string[]): SentencePart[] {
+  const withoutReadings = (text: string) =>
+    text.replace(/\[.*?\]/g, ({ length }) => '_'.repeat(length))
+  const part = (piece: string): SentencePart[] => {
+    const { text, ruby } = japanese(piece)
+    return text ? [{ text, ruby }] : []
   }
-  const all: SentencePart[] = [{ text, reading }, ...parts]
-  return all.filter((part) => part.slotId !== undefined || part.text !== '')
+  const parts: SentencePart[] = []
+  let rest = sentence.written.replaceAll(' ', '')
+  for (const [index, spaced] of [...words.entries()].reverse()) {
+    const word = spaced.replaceAll(' ', '')
+    const at = withoutReadings(rest).lastIndexOf(withoutReadings(word))
+    if (at < 0) throw new Error(`${word} is not in ${sentence.written}`)
+    parts.unshift({ slotId: slotId(index) }, ...part(rest.slice(at + word.length)))
+    rest = rest.slice(0, at)
+  }
+  return [...part(rest), ...parts]
 }
 
 /** Every way to lay these texts with the tokens: two that read the same may change places. */
@@ -333,10 +331,11 @@ function shown({ clipId, digest, startMs, endMs, text }: CourseClip, mode: strin
   return { block, material }
 }
 
-const written = ({ text, reading }: Japanese): UtteranceBlock => ({
+const written = ({ text, reading, ruby }: Japanese): UtteranceBlock => ({
   kind: 'utterance',
   text,
   reading,
+  ruby,
 })
 const said = (copy: Copy, { language }: Edition): CourseBlock => ({
   kind: 'text',

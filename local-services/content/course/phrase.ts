@@ -1,3 +1,5 @@
+import type { RubySegment } from '@/learning/content/ClipTranscript'
+
 /** One text in each of the learners' languages. */
 export type Copy = readonly [english: string, simplified: string, traditional: string]
 
@@ -8,10 +10,10 @@ export const inLanguage = (copy: Copy, language: CourseLanguage): string =>
   copy[COURSE_LANGUAGES.indexOf(language)]!
 
 /** Japanese as it is written and as it is read, in kana. */
-export type Japanese = { text: string; reading: string }
+export type Japanese = { text: string; reading: string; ruby?: readonly RubySegment[] }
 
 /** A word or a sentence that a lesson teaches. */
-export type Phrase = Japanese & { chunks: readonly Japanese[]; meaning: Copy }
+export type Phrase = Japanese & { written: string; chunks: readonly Japanese[]; meaning: Copy }
 
 const WITH_READING = /([\p{Script=Han}ヶ]+)\[([^\]]+)\]/gu
 
@@ -20,12 +22,22 @@ const WITH_READING = /([\p{Script=Han}ヶ]+)\[([^\]]+)\]/gu
  * around: `私[わたし]は 学生[がくせい] です。`
  */
 export function phrase(written: string, meaning: Copy): Phrase {
-  return { ...japanese(written), chunks: written.split(' ').map(japanese), meaning }
+  return { ...japanese(written), written, chunks: written.split(' ').map(japanese), meaning }
 }
 
 export function japanese(written: string): Japanese {
   const joined = written.replaceAll(' ', '')
   const reading = joined.replace(WITH_READING, '$2')
   if (/[\p{Script=Han}[\]]/u.test(reading)) throw new Error(`A reading is missing in ${written}`)
-  return { text: joined.replace(WITH_READING, '$1'), reading }
+  const text = joined.replace(WITH_READING, '$1')
+  return text === reading ? { text, reading } : { text, reading, ruby: rubyOf(joined) }
+}
+
+/** Splitting gives what stands between kanji, the kanji, their reading, and so on. */
+function rubyOf(written: string): RubySegment[] {
+  const pieces = written.split(WITH_READING)
+  return pieces.flatMap((base, at) => {
+    if (base === '' || at % 3 === 2) return []
+    return at % 3 === 1 ? { base, reading: pieces[at + 1] } : { base }
+  })
 }

@@ -1,3 +1,5 @@
+import type { RubySegment } from '@/learning/content/ClipTranscript'
+
 /** One step of a lesson. A lesson may come from a newer release, so only its name is certain. */
 export type CourseCard = {
   id: string
@@ -55,8 +57,10 @@ export type CourseOption = { id: string; content: readonly CourseBlock[] }
 export type CourseChoice = { options: readonly CourseOption[]; correctOptionId: string }
 export type ChoiceActivity = Exercise & CourseChoice & { kind: 'choice' }
 
-export type SentencePart =
-  { text: string; reading?: string; slotId?: undefined } | { slotId: string }
+export type SentencePart = (WithRuby & { slotId?: undefined }) | { slotId: string }
+
+/** `ruby` tells which reading stands over which kanji. */
+export type WithRuby = { text: string; ruby?: readonly RubySegment[] }
 
 export type GapSelectActivity = Exercise & {
   kind: 'gapSelect'
@@ -68,7 +72,7 @@ export type TapCompleteActivity = Exercise & {
   kind: 'tapComplete'
   sentence: readonly SentencePart[]
   gaps: readonly { id: string; correctTokenId: string }[]
-  tokens: readonly { id: string; text: string; reading?: string }[]
+  tokens: readonly (WithRuby & { id: string; reading?: string })[]
 }
 
 export type WordOrderActivity = Exercise & {
@@ -88,9 +92,8 @@ export type WriteActivity = Exercise & {
 
 export type CourseBlock = TextBlock | UtteranceBlock | ImageBlock | AudioBlock | VideoBlock
 export type TextBlock = { kind: 'text'; text: string }
-export type UtteranceBlock = {
+export type UtteranceBlock = WithRuby & {
   kind: 'utterance'
-  text: string
   reading?: string
   meaning?: string
   /** Its standard pronunciation. */

@@ -1,0 +1,31 @@
+import { useMemo, useState } from 'react'
+import {
+  courseSubmissionResource,
+  retryCourseSubmissions,
+} from '@/learning/progress/courseCompletions'
+import { courseAccountScope } from '@/learning/progress/courseRecords'
+import { accessTokenOwner } from '@/lib/http/accessTokens'
+import { errorFromFault } from '@/lib/state/contractFault'
+import { useRead } from '@/lib/state/screenBindings'
+import { scopeAccount } from './useCourseSources'
+
+/** How the finished lessons of a scope are getting on, on their way to the server. */
+export function useCourseCompletionState(scope: string) {
+  const [resource] = useState(() =>
+    scopeAccount(scope, accessTokenOwner()) && courseAccountScope(scope)
+      ? courseSubmissionResource(scope)
+      : undefined,
+  )
+  const { data, activity, error: fault } = useRead(resource)
+  const isRejected = data?.value.some(({ input, rejected }) => rejected && input.scope === scope)
+  return useMemo(() => {
+    const rejection = isRejected ? new Error('Course completion was rejected.') : null
+    return {
+      pending: activity === 'loading',
+      error: fault ? errorFromFault(fault) : rejection,
+      retry() {
+        if (resource) retryCourseSubmissions(scope).catch(() => {})
+      },
+    }
+  }, [scope, resource, activity, fault, isRejected])
+}
