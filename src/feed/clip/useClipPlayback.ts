@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useRef } from 'react'
+import { useEffect, useLayoutEffect } from 'react'
 import type { FeedAudience } from '@/learning/session/feedObservation'
 import type { ClipSurfaceEvents } from '@/platform/clip-surface/contract'
 import { useHapticScope } from '@/ui/haptics'
@@ -63,20 +63,15 @@ export function useClipPlayback(inputs: ClipPlaybackInputs) {
     displayed,
     rate: playbackRate,
   })
-  // An event that was on its way when the page was left still has the old listener.
-  const isActive = useRef(active)
-  useLayoutEffect(() => {
-    isActive.current = active
-  }, [active])
   const events: ClipSurfaceEvents = {
     ...surface.events,
     onPosition: surface.whileCurrent(({ positionMs }) => {
-      if (!isActive.current) return
+      if (!active) return
       observation.advance(positionMs)
       inputs.onPlaybackPosition?.(positionMs)
     }),
     onLoop: surface.whileCurrent(() => {
-      if (!isActive.current) return
+      if (!active) return
       observation.ended()
       inputs.onPlaybackEnded()
     }),
