@@ -1,7 +1,9 @@
 // For tests only: the modules of the application, in this process, talk to local services.
 import { afterAll, afterEach, beforeAll } from 'vitest'
 import { appEnvironment } from '@/config/appEnvironment'
+import { accountDictionary } from '@/dictionary/store/accountDatabase'
 import { bindAccessTokenProvider } from '@/lib/http/accessTokens'
+import { extendReplica } from '@/lib/replica/replicaExtensions'
 import type { TestAccount } from './control.ts'
 import { createNodeClient } from './nodeClient.ts'
 import { type LocalServices, startLocalServices } from './server.ts'
@@ -12,6 +14,7 @@ type Login = Pick<TestAccount, 'userId' | 'sessionId'>
 export function setUpApplication() {
   let services: LocalServices
   let disconnect: (() => Promise<void>) | undefined
+  extendReplica(accountDictionary)
 
   beforeAll(async () => {
     services = await startLocalServices()

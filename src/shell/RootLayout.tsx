@@ -8,6 +8,7 @@ import { AuthProvider } from '@/account/AuthProvider'
 import { UnifiedAssistantProvider } from '@/assistant/UnifiedAssistantProvider'
 import { appEnvironment } from '@/config/appEnvironment'
 import { accountDictionary } from '@/dictionary/store/accountDatabase'
+import { clearClipVersionSync } from '@/learning/content/observeClipVersions'
 import { getDeviceDatabase } from '@/lib/device/openDeviceDatabase'
 import { extendReplica } from '@/lib/replica/replicaExtensions'
 import { AppLanguageBoundary } from '@/lib/state/projectionBoundaries'
@@ -34,7 +35,7 @@ import { rootObservers } from './rootObservers'
 import { useAppPreparation } from './useAppPreparation'
 
 // Before anybody can sign in: an account's file is opened together with the dictionary.
-extendReplica(accountDictionary)
+extendReplica({ ...accountDictionary, clearClipVersionSync })
 
 // A browser takes a second to open it, so that begins before anything is drawn. Whoever reads a
 // setting hears of a failure.

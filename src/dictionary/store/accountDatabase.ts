@@ -1,46 +1,30 @@
-import { appEnvironment } from '@/config/appEnvironment'
 import { cachePolicy } from '@/lib/query/cachePolicy'
 import type { ReplicaExtensions } from '@/lib/replica/replicaExtensions'
-import { sql } from '@/platform/sql'
+import { LISTED } from '@/lib/replica/rowBatches'
 import type { SqlDatabase, SqlOpenOptions } from '@/platform/sql/contract'
+import { attachDictionary } from './dictionaryFile'
+import { DICTIONARY_TABLES } from './dictionarySchema'
+import { copyLegacyEntries, legacyPath, transactionWithLegacy } from './legacyDictionary'
+import { HELD_IDENTITIES, trimStudyCache, USAGE_PREFIX } from './studyCache'
 
-/** The name under which every connection to an account's file has the dictionary attached. */
-export const DICTIONARY_SCHEMA = 'dictionary'
-
-export const DICTIONARY_TABLES = [
-  'cache_study_entries',
-  'cache_study_members',
-  'cache_study_packages',
-] as const
-
-// One file for all accounts of the device.
-const FILE_NAME = `${encodeURIComponent(appEnvironment.storageNamespace)}-dictionary.db`
-// A new file has version 0. What a later version of the application wrote must not be touched.
-const NEWEST_VERSION = 1
+const MIGRATION_MARKER = 'dictionary-cache:migrate:v1'
 
 /** What the replica needs to know of the dictionary. */
 export const accountDictionary: ReplicaExtensions = {
   attachedTables: DICTIONARY_TABLES,
   prepareAccountDatabase,
   removeLegacyDictionaryIndex,
+  migrateAccountDictionary,
+  trimStudyCache,
 }
 
 export async function prepareAccountDatabase(
   fileName: string,
 ): Promise<Omit<SqlOpenOptions, 'schema'>> {
-  const dictionary = await sql.attachableName(FILE_NAME)
   return {
     fileName,
     cacheSizeKb: cachePolicy.sqlite.cacheSizeKb,
-    async initializeConnection(connection) {
-      const attached = await connection.getAll<{ name: string }>('PRAGMA database_list')
-      if (attached.some(({ name }) => name === DICTIONARY_SCHEMA)) return
-      await connection.execute(`ATTACH DATABASE ? AS ${DICTIONARY_SCHEMA}`, [dictionary])
-      const { user_version: version } = await connection.get<{ user_version: number }>(
-        `PRAGMA ${DICTIONARY_SCHEMA}.user_version`,
-      )
-      if (version > NEWEST_VERSION) throw new Error('Unsupported dictionary cache schema.')
-    },
+    initializeConnection: (connection) => attachDictionary(connection, fileName),
   }
 }
 
@@ -52,4 +36,40 @@ export async function removeLegacyDictionaryIndex(database: SqlDatabase): Promis
      WHERE type = 'table' AND name IN ('dictionary_search_fts', 'dictionary_search_rows')`,
   )
   for (const { name } of tables) await database.execute(`DROP TABLE IF EXISTS main.${name}`)
+}
+
+/** Once for each account, takes the words that it refers to out of the dictionary of earlier versions. */
+export async function migrateAccountDictionary(
+  database: SqlDatabase,
+  assertCurrent: () => void,
+): Promise<void> {
+  const marker = 'SELECT id FROM content_cache_entries WHERE id = ?'
+  if (await database.getOptional(marker, [MIGRATION_MARKER])) return
+  const legacy = await legacyPath()
+  if (legacy) {
+    const identities = await loadReferredIdentities(database)
+    assertCurrent()
+    await database.writeLock((connection) =>
+      transactionWithLegacy(connection, legacy, async () => {
+        const condition = `replace(s.identity_id, '-', '') IN ${LISTED}`
+        await copyLegacyEntries(connection, condition, [JSON.stringify(identities)])
+        assertCurrent()
+      }),
+    )
+  }
+  assertCurrent()
+  await database.execute(
+    'INSERT OR IGNORE INTO content_cache_entries (id, key, fetched_at) VALUES (?, ?, ?)',
+    [MIGRATION_MARKER, MIGRATION_MARKER, Date.now()],
+  )
+}
+
+/** Without their hyphens. */
+async function loadReferredIdentities(database: SqlDatabase): Promise<string[]> {
+  const rows = await database.getAll<{ identity: string }>(
+    `${HELD_IDENTITIES} UNION SELECT key FROM content_cache_entries WHERE key GLOB ?`,
+    [`${USAGE_PREFIX}*`],
+  )
+  // The key of a usage row ends with its identity, after a language that may have hyphens too.
+  return rows.map(({ identity }) => identity.split(':').at(-1)!.replaceAll('-', ''))
 }

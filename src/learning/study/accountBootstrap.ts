@@ -1,4 +1,5 @@
 import type { LockContext } from '@powersync/common'
+import { ensureContentCatalog } from '@/learning/content/contentCatalog'
 import { publicSpace, publicWordbook } from '@/lib/ids/publicIds'
 import { ensureAccountData } from '@/lib/replica/accountSync'
 import { effectiveSupportLanguage } from '@/lib/replica/replicaViews'
@@ -48,6 +49,7 @@ type ActiveWordbookRow = {
 /** The account's set-up as this device knows it; null when it doesn't, or not completely. */
 export async function loadAccountBootstrapFromSync(): Promise<AccountBootstrap | null> {
   await ensureAccountData()
+  await ensureContentCatalog()
   // All in one turn: the first screen waits for this, while others queue up for the database too.
   return powerSyncDatabase.readLock(readBootstrap)
 }

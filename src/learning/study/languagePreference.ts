@@ -4,36 +4,41 @@ import {
   type InterfaceLanguageOption,
 } from '@/i18n/languages'
 import { t } from '@/i18n/translator'
+import { contentInvalidated } from '@/learning/content/contentRequests'
+import { clearTranslatedContent } from '@/learning/content/invalidateContent'
 import { accountCommand } from '@/lib/commands/accountCommand'
-import type { CommandOperation } from '@/lib/commands/commandOperation'
 import type { CommandApplyContext } from '@/lib/commands/commandStore'
-import { asUuid } from '@/lib/ids/publicIds'
 import { replicaRead, type ReadContract } from '@/lib/query/reads'
-import { ensureAccountData } from '@/lib/replica/accountSync'
 import { effectiveSupportLanguage } from '@/lib/replica/replicaViews'
-import { powerSyncDatabase } from '@/lib/replica/userData'
 import { ContractError } from '@/lib/state/contractFault'
-import { asRecord, isTime } from '@/lib/valueChecks'
+import { asRecord } from '@/lib/valueChecks'
+import { preparedChange, recordedNow, type PreparedChange } from './commands/commandInputs'
+import {
+  decodePreferenceInput,
+  loadPreferenceRow,
+  PREFERENCE_TABLES,
+  preferencesUnavailable,
+  requireOwnPreferences,
+  type PreferenceInput,
+} from './learningPreferences'
 
 /** The language of the interface, of subtitle translations and of glosses. */
 export type LanguagePreference = { effectiveSupportLanguage: string }
 
-type LanguageChange = { scopeId: string; value: string; recordedAt: string }
+export type PreparedLanguageChange = PreparedChange<LanguagePreference>
 
-/** What a caller may do with a change that it has prepared. */
-export type PreparedLanguageChange = Pick<
-  CommandOperation<LanguagePreference>,
-  'id' | 'commit' | 'cloud' | 'snapshot' | 'subscribe'
->
-
-const TABLES = ['account_preferences', 'learning_spaces']
-
-const changeLanguage = accountCommand<LanguageChange, LanguagePreference>({
+const changeLanguage = accountCommand<PreferenceInput, LanguagePreference>({
   key: 'learning.preferences.language',
   version: 1,
-  decode: decodeChange,
+  decode(raw) {
+    const input = decodePreferenceInput(raw)
+    return { ...input, value: decodeLanguage(input.value) }
+  },
   apply: applyLanguage,
-  result: decodePreference,
+  result: (raw) => ({
+    effectiveSupportLanguage: decodeLanguage(asRecord(raw).effectiveSupportLanguage),
+  }),
+  committed: contentInvalidated,
 })
 
 /** Nothing changes before the caller commits it. Only a language on offer can be chosen. */
@@ -42,19 +47,13 @@ export function prepareInterfaceLanguage(
   languageTag: string,
 ): PreparedLanguageChange {
   if (!offers(AVAILABLE_INTERFACE_LANGUAGES, languageTag)) throw invalidLanguage()
-  const recordedAt = new Date().toISOString()
-  const { id, commit, cloud, snapshot, subscribe } = changeLanguage.prepare({
-    scopeId,
-    value: languageTag,
-    recordedAt,
-  })
-  return Object.freeze({ id, commit, cloud, snapshot, subscribe })
+  return preparedChange(changeLanguage.prepare({ scopeId, value: languageTag, ...recordedNow() }))
 }
 
 export function languagePreferenceRead(scopeId: string): ReadContract<LanguagePreference> {
   return replicaRead(
     ['language-preference', scopeId],
-    TABLES,
+    PREFERENCE_TABLES,
     async () => {
       const preference = await loadLearningPreferencesFromSync(scopeId)
       if (!preference) throw preferencesUnavailable()
@@ -68,83 +67,41 @@ export function languagePreferenceRead(scopeId: string): ReadContract<LanguagePr
 export async function loadLearningPreferencesFromSync(
   scopeId: string,
 ): Promise<LanguagePreference | null> {
-  await ensureAccountData()
-  const spaceId = asUuid('spc_', scopeId)
-  if (!spaceId) return null
-  const row = await powerSyncDatabase.getOptional<{ language: string | null }>(
-    `SELECT coalesce(preferences.support_language, space.target_language) AS language
-     FROM learning_spaces AS space
-     JOIN (SELECT * FROM account_preferences LIMIT 1) AS preferences
-       ON preferences.user_id = space.user_id
-     WHERE space.id = ?`,
-    [spaceId],
-  )
+  const row = await loadPreferenceRow(scopeId)
   return row && { effectiveSupportLanguage: effectiveSupportLanguage(row.language) }
 }
 
 async function applyLanguage(
   { store }: CommandApplyContext,
-  { scopeId, value, recordedAt }: LanguageChange,
+  { scopeId, value, recordedAt }: PreferenceInput,
 ): Promise<LanguagePreference> {
-  const preferences = await store.getOptional<{ id: string; user_id: string }>(
-    'SELECT id, user_id FROM account_preferences LIMIT 1',
-  )
-  const space = await store.getOptional<{ user_id: string }>(
-    'SELECT user_id FROM learning_spaces WHERE id = ?',
-    [scopeId],
-  )
-  if (!preferences || !space) throw preferencesUnavailable()
-  if (preferences.user_id !== space.user_id) throw ownerMismatch()
-
+  const { preferencesId, userId } = await requireOwnPreferences(store, scopeId)
   await store.execute(
     `UPDATE account_preferences
      SET support_language = ?, revision = coalesce(revision, 0) + 1, updated_at = ?
      WHERE id = ?`,
-    [value, recordedAt, preferences.id],
+    [value, recordedAt, preferencesId],
   )
   await store.execute(
     `UPDATE learning_spaces
      SET support_language_override = NULL, revision = coalesce(revision, 0) + 1, updated_at = ?
      WHERE user_id = ? AND support_language_override IS NOT NULL`,
-    [recordedAt, preferences.user_id],
+    [recordedAt, userId],
   )
   // Clips are kept with their translations, in the language in which they were delivered.
-  await store.execute('DELETE FROM cache_space_clip_materials')
-  await store.execute(
-    "DELETE FROM content_cache_entries WHERE key GLOB 'clip:*' OR key GLOB 'window:*'",
-  )
+  await clearTranslatedContent(store)
   return { effectiveSupportLanguage: value }
 }
 
-function decodeChange(raw: unknown): LanguageChange {
-  const { scopeId, value, recordedAt } = asRecord(raw)
-  const spaceId = typeof scopeId === 'string' ? asUuid('spc_', scopeId) : null
-  if (!spaceId || typeof value !== 'string' || !isTime(recordedAt)) throw invalidPreference()
-  if (!isKnownLanguage(value)) throw invalidLanguage()
-  return { scopeId: spaceId, value, recordedAt: new Date(recordedAt).toISOString() }
-}
-
-function decodePreference(raw: unknown): LanguagePreference {
-  const language = asRecord(raw).effectiveSupportLanguage
-  if (!isKnownLanguage(language)) throw invalidLanguage()
-  return { effectiveSupportLanguage: language }
-}
-
 /** A change that was written down before a language was switched off still counts. */
-function isKnownLanguage(tag: unknown): tag is string {
-  return offers(INTERFACE_LANGUAGES, tag) || offers(AVAILABLE_INTERFACE_LANGUAGES, tag)
+function decodeLanguage(tag: unknown): string {
+  const isKnown = offers(INTERFACE_LANGUAGES, tag) || offers(AVAILABLE_INTERFACE_LANGUAGES, tag)
+  if (!isKnown) throw invalidLanguage()
+  return String(tag)
 }
 
 const offers = (options: readonly InterfaceLanguageOption[], tag: unknown) =>
   options.some(({ languageTag }) => languageTag === tag)
-
-const invalidPreference = () =>
-  new ContractError({
-    code: 'invalid-learning-preference',
-    category: 'validation',
-    recovery: 'change-input',
-    message: t('无法同步学习副本。'),
-  })
 
 const invalidLanguage = () =>
   new ContractError({
@@ -152,20 +109,4 @@ const invalidLanguage = () =>
     category: 'validation',
     recovery: 'change-input',
     message: t('无法保存账号语言偏好。'),
-  })
-
-const preferencesUnavailable = () =>
-  new ContractError({
-    code: 'learning-preferences-unavailable',
-    category: 'dependency',
-    recovery: 'wait',
-    message: t('无法同步学习副本。'),
-  })
-
-const ownerMismatch = () =>
-  new ContractError({
-    code: 'learning-preferences-owner-mismatch',
-    category: 'authorization',
-    recovery: 'none',
-    message: t('无法同步学习副本。'),
   })

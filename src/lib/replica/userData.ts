@@ -1,6 +1,5 @@
 import { subscribeLanguageOptions } from '@/i18n/languages'
 import { errorText } from '@/lib/errors/errorText'
-import { cachePolicy } from '@/lib/query/cachePolicy'
 import { whenStartupSettled } from '@/lib/startup/startupMilestones'
 import { accountState } from '@/lib/query/accountSession'
 import { syncTokenSubject } from '@/lib/sync/syncCredentials'
@@ -22,6 +21,7 @@ import {
   retireLearningStorage,
 } from './storageRetirement'
 import { publishStudyChange } from './studyChanges'
+import { trimClipMaterials } from './trimClipMaterials'
 
 /** Opens the file of the signed-in account and brings it up to date, once for each session. */
 export async function initializeUserData(): Promise<void> {
@@ -187,11 +187,7 @@ async function trimOnceSettled(
     assertCurrent()
     await replicaExtensions().trimStudyCache?.()
     assertCurrent()
-    await database.execute(
-      `DELETE FROM cache_space_clip_materials WHERE id NOT IN
-        (SELECT id FROM cache_space_clip_materials ORDER BY updated_at DESC, id LIMIT ?)`,
-      [cachePolicy.materials.maxEntries],
-    )
+    await trimClipMaterials(database)
     await deleteRetiredRows(database)
   } catch (error) {
     debugLog('sync', 'material_cache_trim_failed', { reason: errorText(error) })

@@ -18,6 +18,4 @@ export type SqlOpenOptions = {
 export type Sql = {
   /** Doesn't wait for the file: `init` on the database does, and passes on why it can't be opened. */
   openDatabase(options: SqlOpenOptions): Promise<SqlDatabase>
-  /** The name under which a connection can attach another file that lies beside its own. */
-  attachableName(fileName: string): Promise<string>
 }

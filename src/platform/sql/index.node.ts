@@ -1,4 +1,3 @@
-import { join } from 'node:path'
 import { createConsoleLogger, LogLevels, PowerSyncDatabase } from '@powersync/node'
 import { dataDirectory } from '../dataDirectory.node'
 import type { Sql } from './contract'
@@ -23,5 +22,4 @@ export const sql: Sql = {
       // Looked up for each request, so that a test can hand in a client that trusts its own server.
       remoteOptions: { customFetch: (input, init) => fetch(input, init) },
     }),
-  attachableName: async (fileName) => join(dataDirectory(), fileName),
 }

@@ -21,7 +21,6 @@ export const sql: Sql = {
       logger: createConsoleLogger({ minLevel: LogLevels.error }),
       opened: new ConnectionPool(options.fileName, () => connect(options)),
     }),
-  attachableName: async (fileName) => `${location}/${fileName}`,
 }
 
 async function connect(options: Omit<SqlOpenOptions, 'schema'>): Promise<Connection> {

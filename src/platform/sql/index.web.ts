@@ -5,14 +5,12 @@ import {
   WASQLiteOpenFactory,
   WASQLiteVFS,
 } from '@powersync/web'
-import { crypto } from '@/platform/crypto'
+import { storedName } from './browser/storedName'
 import { TabDatabase } from './browser/tabDatabase'
 import type { Sql, SqlOpenOptions } from './contract'
 
 // The build copies the engine's worker there; a bundler can't follow it into a thread of its own.
 const WORKER = '/@powersync/worker.js'
-// The engine's own limit: SQLite appends to the name, and browsers limit what comes out.
-const LONGEST_FILE_NAME = 112
 // The engine's own rule. On phones and in Safari each tab has a worker and a connection of its own.
 const TABS_SHARE =
   'SharedWorker' in globalThis &&
@@ -38,7 +36,6 @@ export const sql: Sql = {
     }
     return TABS_SHARE ? new TabDatabase(options, { fileName }) : new PowerSyncDatabase(options)
   },
-  attachableName: storedName,
 }
 
 class PreparedConnectionFactory extends WASQLiteOpenFactory {
@@ -65,10 +62,4 @@ class PreparedConnectionFactory extends WASQLiteOpenFactory {
       throw error
     }
   }
-}
-
-async function storedName(fileName: string): Promise<string> {
-  if (fileName.length <= LONGEST_FILE_NAME) return fileName
-  const digest = await crypto.sha256(fileName)
-  return `${fileName.slice(0, LONGEST_FILE_NAME - digest.length - 1)}-${digest}`
 }

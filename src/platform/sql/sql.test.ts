@@ -1,5 +1,6 @@
 import { column, Schema, Table } from '@powersync/common'
 import { afterEach, expect, it } from 'vitest'
+import { attachedFiles } from '@/platform/attached-files'
 import { sql } from '@/platform/sql'
 import type { SqlDatabase } from './contract'
 
@@ -15,7 +16,9 @@ const open = async (fileName: string, attached?: string) => {
     cacheSizeKb: 1024,
     initializeConnection: async (connection) => {
       if (attached)
-        await connection.execute('ATTACH DATABASE ? AS shelf', [await sql.attachableName(attached)])
+        await connection.execute('ATTACH DATABASE ? AS shelf', [
+          await attachedFiles.nameOf(attached),
+        ])
     },
   })
   opened.push(database)

@@ -1,0 +1,85 @@
+import { DICTIONARY_SEARCH_REVISION, dictionaryQuery } from '@/dictionary/text/dictionarySearch'
+import { contentApi } from '@/lib/http/appApi'
+import { asRecord } from '@/lib/valueChecks'
+import { validateEntries, type DictionaryEntry } from './dictionaryEntry'
+
+export type DictionarySearchRequest = {
+  text: string
+  supportLanguage: string
+  count: number
+  cursor?: string
+}
+
+export type DictionarySearchHit = {
+  entry: DictionaryEntry
+  /** How the entry matched. `text` is the gloss that did, if one did. */
+  match: Readonly<{ text?: string | null; [detail: string]: unknown }>
+}
+
+export type DictionarySearchResponse = {
+  text: string
+  supportLanguage: string
+  revision: number
+  hits: readonly DictionarySearchHit[]
+  total: number
+  nextCursor: string | null
+  previousCursor: string | null
+}
+
+const EXACT_SEARCH_COUNT = 15
+
+/** The server searches, but for the spellings and dictionary forms that are worked out here. */
+export async function searchDictionaryContent(
+  request: DictionarySearchRequest,
+  signal?: AbortSignal,
+): Promise<DictionarySearchResponse> {
+  const { variants, deconjugations } = dictionaryQuery(request.text)
+  const body = { ...request, revision: DICTIONARY_SEARCH_REVISION, variants, deconjugations }
+  const answer = asRecord(await contentApi.searchDictionary(body, signal))
+  signal?.throwIfAborted()
+  const entries = Array.isArray(answer.hits) ? answer.hits.map((hit) => asRecord(hit).entry) : null
+  const isEcho =
+    answer.text === request.text &&
+    answer.supportLanguage === request.supportLanguage &&
+    answer.revision === DICTIONARY_SEARCH_REVISION
+  if (!isEcho || !distinctIds(entries)) throw new Error('Invalid dictionary search response.')
+  validateEntries(entries)
+  return answer as DictionarySearchResponse
+}
+
+/** The entries of these words. Those that the server doesn't know are left out. */
+export async function readDictionaryContent(
+  identityIds: readonly string[],
+  supportLanguage: string,
+  signal?: AbortSignal,
+): Promise<DictionaryEntry[]> {
+  const answer = asRecord(await contentApi.entries(identityIds, supportLanguage, signal))
+  signal?.throwIfAborted()
+  const { entries } = answer
+  const wanted = new Set<unknown>(identityIds)
+  const wereWanted = distinctIds(entries)?.every((id) => wanted.has(id))
+  if (answer.supportLanguage !== supportLanguage || !wereWanted) {
+    throw new Error('Invalid dictionary response.')
+  }
+  validateEntries(entries)
+  return entries
+}
+
+/** The one word that is written or read exactly so. Null when there is none, or more than one. */
+export async function findExactDictionaryIdentity(
+  text: string,
+  supportLanguage: string,
+  signal?: AbortSignal,
+): Promise<string | null> {
+  const request = { text, supportLanguage, count: EXACT_SEARCH_COUNT }
+  const { hits } = await searchDictionaryContent(request, signal)
+  const exact = hits.filter(({ entry }) => entry.word === text || entry.reading === text)
+  return exact.length === 1 ? exact[0]!.entry.id : null
+}
+
+/** The ids of a list of entries. Null for what is no list, or names an entry twice. */
+function distinctIds(entries: unknown): unknown[] | null {
+  if (!Array.isArray(entries)) return null
+  const ids = entries.map((entry) => asRecord(entry).id)
+  return new Set(ids).size === ids.length ? ids : null
+}

@@ -1,0 +1,63 @@
+import { appEnvironment } from '@/config/appEnvironment'
+import { errorText } from '@/lib/errors/errorText'
+import type { SqlWriter } from '@/lib/replica/rowBatches'
+import { debugFail } from '@/lib/telemetry/debugLog'
+import { attachedFiles } from '@/platform/attached-files'
+import { DICTIONARY_SCHEMA, DICTIONARY_VERSION, dictionaryTables } from './dictionarySchema'
+import { legacyPath, seedFromLegacy, transactionWithLegacy } from './legacyDictionary'
+
+// One file for all accounts of the device. It is made through the connection that attaches it: in a
+// browser no other connection can reach it.
+const CACHE_FILE = `dictionary-cache/${encodeURIComponent(appEnvironment.storageNamespace)}/cache.sqlite`
+
+export const dictionaryCachePath = (): Promise<string> => attachedFiles.nameOf(CACHE_FILE)
+
+/** Gives a connection to the account's file `replicaFile` a dictionary that is ready for use. */
+export async function attachDictionary(connection: SqlWriter, replicaFile: string): Promise<void> {
+  try {
+    await attach(connection)
+  } catch (error) {
+    if (!isDamaged(error)) throw error
+    // It holds only what can be fetched again, and would keep every account from opening.
+    debugFail('content', 'dictionary_cache_damaged', { reason: errorText(error) })
+    if (await isAttached(connection)) await connection.execute(`DETACH ${DICTIONARY_SCHEMA}`)
+    await attachedFiles.remove(CACHE_FILE, { attachedTo: replicaFile })
+    await attach(connection)
+  }
+}
+
+async function attach(connection: SqlWriter): Promise<void> {
+  if (!(await isAttached(connection))) {
+    await connection.execute(`ATTACH ? AS ${DICTIONARY_SCHEMA}`, [await dictionaryCachePath()])
+  }
+  const version = await versionOf(connection)
+  if (version === 0) await create(connection)
+  // What another version of the application wrote must not be touched.
+  else if (version !== DICTIONARY_VERSION) throw new Error('Unsupported dictionary cache schema.')
+}
+
+async function create(connection: SqlWriter): Promise<void> {
+  const legacy = await legacyPath()
+  await transactionWithLegacy(connection, legacy, async () => {
+    if ((await versionOf(connection)) !== 0) return // another connection was first
+    for (const statement of dictionaryTables) await connection.execute(statement)
+    if (legacy) await seedFromLegacy(connection)
+    await connection.execute(`PRAGMA ${DICTIONARY_SCHEMA}.user_version = ${DICTIONARY_VERSION}`)
+  })
+}
+
+async function isAttached(connection: SqlWriter): Promise<boolean> {
+  const attached = await connection.getAll<{ name: string }>('PRAGMA database_list')
+  return attached.some(({ name }) => name === DICTIONARY_SCHEMA)
+}
+
+async function versionOf(connection: SqlWriter): Promise<number | undefined> {
+  const row = await connection.getOptional<{ user_version: number }>(
+    `PRAGMA ${DICTIONARY_SCHEMA}.user_version`,
+  )
+  return row?.user_version
+}
+
+/** SQLite's own words. Its result codes don't survive the way out of the engine's threads. */
+const isDamaged = (error: unknown): boolean =>
+  /file is not a database|disk image is malformed|malformed database schema/.test(errorText(error))

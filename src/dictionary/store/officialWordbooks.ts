@@ -1,0 +1,90 @@
+import { contentApi } from '@/lib/http/appApi'
+import { AppApiError, isRecoverableNetworkError } from '@/lib/http/errors'
+import { asUuid } from '@/lib/ids/publicIds'
+import { queryGuard, queryOwner } from '@/lib/query/accountSession'
+import { requestQuery } from '@/lib/query/requestQuery'
+import { batchStudyContent } from '@/lib/replica/studyChanges'
+import { asRecord } from '@/lib/valueChecks'
+import { ensureStudyEntries } from './studyEntries'
+import {
+  isEntityTag,
+  loadWordbookMembership,
+  missingEntriesError,
+  replaceWordbookMembership,
+  type WordbookMembership,
+  type WordbookSnapshot,
+} from './wordbookMembership'
+
+/** One after another. The first that fails ends it. */
+export async function ensureOfficialWordbooks(
+  wordbookIds: readonly string[],
+  supportLanguage: string,
+): Promise<void> {
+  for (const wordbookId of wordbookIds) await ensureOfficialWordbook(wordbookId, supportLanguage)
+}
+
+/** Brings a book's list of words up to date, with an entry for each. Offline, the one at hand will do. */
+export async function ensureOfficialWordbook(
+  wordbookId: string,
+  supportLanguage: string,
+): Promise<void> {
+  const guard = queryGuard()
+  const cached = await loadWordbookMembership(wordbookId, supportLanguage)
+  guard()
+  try {
+    await requestQuery(
+      ['official-wordbook', ...queryOwner(), wordbookId, supportLanguage],
+      (signal) => install({ wordbookId, supportLanguage, cached }, signal),
+    )
+  } catch (error) {
+    guard()
+    const isNotFound = error instanceof AppApiError && error.status === 404
+    if (!cached?.usable || !(isNotFound || isRecoverableNetworkError(error))) throw error
+  }
+}
+
+type Book = { wordbookId: string; supportLanguage: string; cached: WordbookMembership | null }
+
+async function install(book: Book, signal: AbortSignal): Promise<void> {
+  const { wordbookId, supportLanguage, cached } = book
+  const guard = queryGuard(signal)
+  const answer = await contentApi.wordbook(wordbookId, cached?.etag, signal)
+  guard()
+  if (answer.kind === 'unchanged') return fillIn(book, guard)
+
+  const replacement = { wordbookId, supportLanguage, expectedRevision: cached?.revision, guard }
+  if (answer.kind === 'retired')
+    return replaceWordbookMembership({ ...replacement, snapshot: null })
+
+  const snapshot = decodeSnapshot(wordbookId, answer)
+  await batchStudyContent(supportLanguage, async () => {
+    await ensureStudyEntries(snapshot.ids, supportLanguage)
+    guard()
+    await replaceWordbookMembership({ ...replacement, snapshot })
+  })
+}
+
+/** The list is as it was, but its words may never have been fetched in this language. */
+async function fillIn({ wordbookId, supportLanguage, cached }: Book, guard: () => void) {
+  if (!cached?.etag) throw new Error('Wordbook returned 304 without a cached membership.')
+  if (cached.complete) return
+  await ensureStudyEntries(cached.ids, supportLanguage)
+  guard()
+  const filled = await loadWordbookMembership(wordbookId, supportLanguage)
+  if (!filled?.complete) throw missingEntriesError()
+}
+
+function decodeSnapshot(
+  wordbookId: string,
+  { value, etag }: { value: unknown; etag: string | undefined },
+): WordbookSnapshot {
+  const { wordbookId: answeredId, identityIds: ids } = asRecord(value)
+  const areIdentities =
+    Array.isArray(ids) &&
+    new Set(ids).size === ids.length &&
+    ids.every((id) => typeof id === 'string' && asUuid('idn_', id) === id)
+  if (answeredId !== wordbookId || !areIdentities || !isEntityTag(etag)) {
+    throw new Error('Invalid wordbook response.')
+  }
+  return { ids, etag }
+}

@@ -1,0 +1,50 @@
+import { parseJson } from '@/lib/ids/publicIds'
+import { resourceVersionsOf } from '@/lib/replica/resourceVersions'
+import type { SqlWriter } from '@/lib/replica/rowBatches'
+import { asRecord } from '@/lib/valueChecks'
+import type { StoredClipMaterial } from './ClipMaterial'
+import { loadClipVersions, recordClipVersions, type ClipVersionRow } from './clipVersions'
+import { predatesConfirmedWindow } from './confirmedPlaybackWindow'
+import type { ContentRow } from './ContentTablesResponse'
+import { staleClipResources } from './staleClipResources'
+
+export type DeliveredMaterial = { row: ContentRow; clipId: string; material: StoredClipMaterial }
+
+export const deliveredMaterial = (row: ContentRow): DeliveredMaterial => ({
+  row,
+  clipId: String(row.clip_id),
+  material: asRecord(parseJson(row.material)),
+})
+
+/** The materials that are no older than what is known of their clips. Their versions are recorded. */
+export async function admitMaterials(
+  store: SqlWriter,
+  delivered: readonly DeliveredMaterial[],
+): Promise<DeliveredMaterial[]> {
+  if (delivered.length === 0) return []
+  const known = await loadClipVersions(
+    store,
+    delivered.map(({ clipId }) => clipId),
+  )
+  const admitted = delivered.filter((each) => isCurrent(each, known.get(each.clipId)))
+  const news = admitted.map(({ clipId, material }) => ({
+    id: clipId,
+    revision: Number(material.notificationRevision),
+    available: true,
+    resources: resourceVersionsOf(material.resourceVersions),
+  }))
+  await recordClipVersions(store, known, news)
+  return admitted
+}
+
+function isCurrent({ clipId, material }: DeliveredMaterial, known?: ClipVersionRow): boolean {
+  const revision = Number(material.notificationRevision)
+  const isWithdrawn = known?.available === 0 && revision <= known.revision
+  return (
+    Number.isInteger(revision) &&
+    revision >= 1 &&
+    !isWithdrawn &&
+    !predatesConfirmedWindow(clipId, material) &&
+    staleClipResources(material.resourceVersions, known?.resources).length === 0
+  )
+}

@@ -1,0 +1,54 @@
+import { parseJson } from '@/lib/ids/publicIds'
+import { decodePublicUuid } from '@/lib/replica/decodePublicUuid'
+import { effectiveSupportLanguageSql } from '@/lib/replica/replicaViews'
+import { LISTED } from '@/lib/replica/rowBatches'
+import { powerSyncDatabase } from '@/lib/replica/userData'
+import { asRecord } from '@/lib/valueChecks'
+import type { StoredClipMaterial } from './ClipMaterial'
+import { loadClipVersions, type ClipVersionRow } from './clipVersions'
+import { withConfirmedPlaybackWindow } from './confirmedPlaybackWindow'
+import { distinctUuids, requireSpaceUuid } from './contentRequests'
+import type { CachedMaterialRow } from './installContent'
+
+/** Both by the ids as the caller gave them. A clip of which there is nothing is left out. */
+export type CachedClipMaterials = {
+  bodies: Map<string, StoredClipMaterial>
+  heads: Map<string, ClipVersionRow>
+}
+
+/** What is cached in the learner's language, stale or not: the heads tell what can still be shown. */
+export async function loadCachedClipMaterials(
+  spaceId: string,
+  clipIds: readonly string[],
+): Promise<CachedClipMaterials> {
+  const space = requireSpaceUuid(spaceId)
+  const clips = distinctUuids('clp_', clipIds)
+  const [rows, versions] = await powerSyncDatabase.readTransaction(
+    async (transaction) =>
+      [
+        await transaction.getAll<CachedMaterialRow>(
+          `SELECT cached.clip_id, cached.material FROM cache_space_clip_materials AS cached
+       JOIN learning_spaces AS space ON space.id = cached.space_id
+       JOIN account_preferences AS preferences ON preferences.user_id = space.user_id
+       WHERE cached.space_id = ? AND cached.clip_id IN ${LISTED}
+         AND cached.material ->> '$.transcript.supportLanguage'
+           = ${effectiveSupportLanguageSql('preferences.support_language')}
+       ORDER BY cached.updated_at`,
+          [space, JSON.stringify(clips)],
+        ),
+        await loadClipVersions(transaction, clips),
+      ] as const,
+  )
+
+  const materials = new Map(rows.map(({ clip_id, material }) => [clip_id, material]))
+  const found: CachedClipMaterials = { bodies: new Map(), heads: new Map() }
+  for (const id of clipIds) {
+    const clip = decodePublicUuid(id, 'clp_') ?? ''
+    const material = materials.get(clip)
+    const head = versions.get(clip)
+    if (material)
+      found.bodies.set(id, withConfirmedPlaybackWindow(clip, asRecord(parseJson(material))))
+    if (head) found.heads.set(id, head)
+  }
+  return found
+}

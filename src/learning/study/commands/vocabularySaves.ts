@@ -1,0 +1,145 @@
+import type { QueryClient } from '@tanstack/react-query'
+import { t } from '@/i18n/translator'
+import { accountCommand } from '@/lib/commands/accountCommand'
+import { parseJson } from '@/lib/ids/publicIds'
+import { LISTED, type SqlWriter } from '@/lib/replica/rowBatches'
+import { publishStudyChange } from '@/lib/replica/studyChanges'
+import { ContractError } from '@/lib/state/contractFault'
+import { asRecord, isWritten } from '@/lib/valueChecks'
+import { crypto } from '@/platform/crypto'
+import { decodeId, decodeTime, preparedChange, recordedNow } from './commandInputs'
+import { studyWriteReceipt, type StudyWriteReceipt } from './studyWriteReceipt'
+
+/** Where in a clip's subtitle a word was saved. */
+export type VocabularySource = { clipId: string; tokenId: string }
+
+export type VocabularySave = {
+  scopeId: string
+  identityId: string
+  saved: boolean
+  source?: VocabularySource
+}
+
+type SetInput = VocabularySave & { kind: 'set'; saveId: string; recordedAt: string }
+export type VocabularyWriteInput =
+  SetInput | { kind: 'delete'; scopeId: string; identityIds: readonly string[]; recordedAt: string }
+
+const writeVocabulary = accountCommand<VocabularyWriteInput, StudyWriteReceipt>({
+  key: 'learning.vocabulary.write',
+  version: 1,
+  decode: decodeWrite,
+  orderingKey: ({ scopeId }) => `vocabulary:${scopeId}`,
+  async apply({ store }, input) {
+    const owner = await store.getOptional<{ user_id: string }>(
+      `SELECT user_id FROM learning_spaces
+       WHERE id = ? AND user_id IN (SELECT user_id FROM account_preferences)`,
+      [input.scopeId],
+    )
+    if (!owner) throw notYetAvailable()
+    if (input.kind === 'set' && input.saved) await save(store, input, owner.user_id)
+    else await remove(store, input)
+    return { committedAt: Date.now() }
+  },
+  result: studyWriteReceipt,
+  committed: (input) =>
+    publishStudyChange({ kind: 'saved', spaceId: input.scopeId, identityIds: wordsOf(input) }),
+})
+
+export function prepareVocabularySaved(input: VocabularySave, client?: QueryClient) {
+  const write = { ...input, kind: 'set', saveId: crypto.randomUuid(), ...recordedNow() }
+  return preparedChange(writeVocabulary.prepare(write, client))
+}
+
+export function prepareVocabularyRemoval(
+  scopeId: string,
+  identityIds: Iterable<string>,
+  client?: QueryClient,
+) {
+  const write = { kind: 'delete', scopeId, identityIds: [...identityIds], ...recordedNow() }
+  return preparedChange(writeVocabulary.prepare(write, client))
+}
+
+/** A word that is saved already keeps its first source and time. */
+async function save(store: SqlWriter, input: SetInput, userId: string): Promise<void> {
+  const { saveId, scopeId, identityId, source, recordedAt } = input
+  if (source) await requireToken(store, input, source)
+  const saved = 'SELECT id FROM vocabulary_saves WHERE space_id = ? AND identity_id = ?'
+  if (await store.getOptional(saved, [scopeId, identityId])) return
+  const entry = 'SELECT id FROM cache_study_entries WHERE identity_id = ? LIMIT 1'
+  if (!(await store.getOptional(entry, [identityId]))) throw notYetAvailable()
+  await store.execute(
+    `INSERT INTO vocabulary_saves
+       (id, user_id, space_id, identity_id, source_clip_id, source_token_id, saved_at)
+     VALUES (?, ?, ?, ?, ?, ?, ?)`,
+    [
+      saveId,
+      userId,
+      scopeId,
+      identityId,
+      source?.clipId ?? null,
+      source?.tokenId ?? null,
+      recordedAt,
+    ],
+  )
+}
+
+async function requireToken(store: SqlWriter, input: SetInput, source: VocabularySource) {
+  const clip = await store.getOptional<{ material: string }>(
+    'SELECT material FROM readable_clip_materials WHERE space_id = ? AND clip_id = ?',
+    [input.scopeId, source.clipId],
+  )
+  const { tokens } = asRecord(asRecord(parseJson(clip?.material)).transcript)
+  if (!Array.isArray(tokens)) throw notYetAvailable()
+  const isSource = ({ tokenId, identityId }: Record<string, unknown>) =>
+    tokenId === source.tokenId && decodeId('idn_', identityId) === input.identityId
+  if (!tokens.map(asRecord).some(isSource)) throw invalidWrite()
+}
+
+async function remove(store: SqlWriter, input: VocabularyWriteInput): Promise<void> {
+  await store.execute(
+    `DELETE FROM vocabulary_saves WHERE space_id = ? AND identity_id IN ${LISTED}`,
+    [input.scopeId, JSON.stringify(wordsOf(input))],
+  )
+}
+
+const wordsOf = (input: VocabularyWriteInput) =>
+  input.kind === 'set' ? [input.identityId] : input.identityIds
+
+function decodeWrite(raw: unknown): VocabularyWriteInput {
+  const { kind, saved, source, identityIds, ...input } = asRecord(raw)
+  const scopeId = required(decodeId('spc_', input.scopeId))
+  const recordedAt = required(decodeTime(input.recordedAt))
+  if (kind === 'delete' && Array.isArray(identityIds)) {
+    const words = new Set(identityIds.map((id) => required(decodeId('idn_', id))))
+    return { kind, scopeId, recordedAt, identityIds: [...words] }
+  }
+  if (kind !== 'set' || typeof saved !== 'boolean') throw invalidWrite()
+  const identityId = required(decodeId('idn_', input.identityId))
+  const saveId = required(decodeId('sav_', input.saveId))
+  const write: SetInput = { kind, scopeId, recordedAt, identityId, saved, saveId }
+  if (source === undefined) return write
+  const { clipId, tokenId } = asRecord(source)
+  if (!saved || !isWritten(tokenId)) throw invalidWrite()
+  return { ...write, source: { clipId: required(decodeId('clp_', clipId)), tokenId } }
+}
+
+function required(value: string | null): string {
+  if (value === null) throw invalidWrite()
+  return value
+}
+
+const invalidWrite = () =>
+  new ContractError({
+    code: 'invalid-vocabulary-write',
+    category: 'validation',
+    recovery: 'change-input',
+    message: t('无法记入词本。'),
+  })
+
+const notYetAvailable = () =>
+  new ContractError({
+    code: 'vocabulary-dependency-unavailable',
+    category: 'dependency',
+    recovery: 'wait',
+    message: t('学习内容尚未准备完整，请重试。'),
+  })

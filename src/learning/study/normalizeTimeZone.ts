@@ -1,0 +1,12 @@
+import { LocalizedError } from '@/lib/errors/errorMessage'
+
+/** The IANA name of a zone as the platform spells it, from what the learner has typed. */
+export function normalizeTimeZone(text: string): string {
+  const timeZone = text.trim()
+  if (!timeZone) throw new LocalizedError('请输入 IANA 时区，例如 Asia/Shanghai。')
+  try {
+    return new Intl.DateTimeFormat('en', { timeZone }).resolvedOptions().timeZone
+  } catch {
+    throw new LocalizedError('时区无效，请使用 IANA 名称，例如 Asia/Shanghai。')
+  }
+}

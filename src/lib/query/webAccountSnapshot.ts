@@ -1,0 +1,159 @@
+import {
+  hashKey,
+  queryOptions,
+  type Query,
+  type QueryClient,
+  type QueryKey,
+} from '@tanstack/react-query'
+import type { Stop } from '@/lib/state/stateScope'
+import { queryGuard } from './accountSession'
+
+/** A change on this device that the server's copy may not contain yet. */
+export type OverlayRow = {
+  table: string
+  op: 'PUT' | 'DELETE'
+  id: string
+  opData?: Readonly<Record<string, unknown>>
+}
+
+export type AccountSnapshotEntry<Value> = {
+  value: Value
+  etag?: string
+  /** 0 for the server's copy, null for a value that was built from local data. */
+  confirmedThrough: 0 | null
+  /** When the read began, as an ISO text: what was uploaded later may be missing from it. */
+  readStartedAt: string
+}
+
+export type AccountSnapshotDefinition<Value, View> = {
+  /** A word, then the query owner, then whatever tells the document from others. */
+  key: QueryKey
+  /** The learning space, as a UUID. */
+  scope: string | null
+  /** An upload of changes to these tables outdates the server's copy. */
+  tables: readonly string[]
+  /** Queries that declare one of these tables are renewed when a new copy arrives. */
+  projectionTables?: readonly string[]
+  staleTime: number
+  load(
+    signal: AbortSignal,
+    previous: AccountSnapshotEntry<Value> | undefined,
+  ): Promise<{ value: Value; etag?: string }>
+  project(value: Value, rows: readonly OverlayRow[]): View | Promise<View>
+  readOverlay?(
+    scope: string | null,
+    value: Value,
+    readStartedAt: string,
+  ): Promise<readonly OverlayRow[]>
+  /** What is shown until the server's first copy arrives. */
+  readLocal?(signal: AbortSignal | undefined): Promise<Value | undefined>
+}
+
+export type AccountSnapshot<View> = {
+  /** Queries that are computed from the view carry it as their meta `webAccountSnapshotSource`. */
+  source: string
+  cached(client: QueryClient): View | undefined
+  /** Waits for the server only when there is no copy. `fresh` asks it even when the copy is new. */
+  read(client: QueryClient, signal?: AbortSignal, fresh?: boolean): Promise<View>
+}
+
+/** A document that the server computes, seen with the changes of this device laid over it. */
+export function webAccountSnapshot<Value, View>(
+  definition: AccountSnapshotDefinition<Value, View>,
+): AccountSnapshot<View> {
+  const base = baseQuery(definition)
+  const view = viewQuery(definition)
+  return {
+    source: hashKey(definition.key),
+    cached: (client) => client.getQueryData(view.queryKey),
+    async read(client, signal, fresh = false) {
+      const guard = queryGuard(signal)
+      const hasBase = () => client.getQueryData(base.queryKey) !== undefined
+      if (!hasBase() && definition.readLocal) {
+        const readStartedAt = new Date().toISOString()
+        const value = await definition.readLocal(signal).catch(() => undefined)
+        guard()
+        if (value !== undefined && !hasBase()) {
+          const entry = { value, confirmedThrough: null, readStartedAt }
+          client.setQueryData(base.queryKey, entry, { updatedAt: 1 }) // stale from the start
+        }
+      }
+      const mustWait = !hasBase()
+      const fetching = client.query({ ...base, ...(fresh && { staleTime: 0 }) })
+      if (mustWait) await fetching
+      else fetching.catch(() => {}) // the copy at hand stays, and its query shows the error
+      guard()
+      return client.query(view)
+    },
+  }
+}
+
+function baseQuery<Value, View>(definition: AccountSnapshotDefinition<Value, View>) {
+  return queryOptions({
+    queryKey: definition.key,
+    staleTime: definition.staleTime,
+    networkMode: 'always',
+    meta: {
+      webAccountSnapshotTables: definition.tables,
+      webAccountSnapshotScope: definition.scope,
+      webAccountProjectionTables: definition.projectionTables,
+    },
+    async queryFn({ signal, client }): Promise<AccountSnapshotEntry<Value>> {
+      const guard = queryGuard(signal)
+      guard()
+      const previous = client.getQueryData<AccountSnapshotEntry<Value>>(definition.key)
+      const readStartedAt = new Date().toISOString()
+      const { value, etag } = await definition.load(signal, previous)
+      guard()
+      return { value, etag, confirmedThrough: 0, readStartedAt }
+    },
+  })
+}
+
+function viewQuery<Value, View>(definition: AccountSnapshotDefinition<Value, View>) {
+  const { key, scope } = definition
+  return queryOptions({
+    queryKey: [...key, 'effective'] as QueryKey,
+    staleTime: definition.readOverlay ? 0 : Infinity,
+    networkMode: 'always',
+    meta: { webAccountSnapshotView: hashKey(key) },
+    async queryFn({ signal, client }): Promise<View> {
+      const guard = queryGuard(signal)
+      guard()
+      const base = client.getQueryData<AccountSnapshotEntry<Value>>(key)
+      if (!base) throw new Error('The account snapshot is unavailable.')
+      const rows = (await definition.readOverlay?.(scope, base.value, base.readStartedAt)) ?? []
+      guard()
+      return definition.project(base.value, rows)
+    },
+  })
+}
+
+/** Renews the views of a document, and all that is computed from them, when a new copy arrives. */
+export function observeWebAccountSnapshots(client: QueryClient): Stop {
+  return client.getQueryCache().subscribe((event) => {
+    if (event.type !== 'updated' || event.action.type !== 'success' || event.action.manual) return
+    if (event.query.meta?.webAccountSnapshotTables) void renewDependents(client, event.query)
+  })
+}
+
+async function renewDependents(client: QueryClient, base: Query): Promise<void> {
+  await invalidateWebAccountSnapshotViews(client, base.queryHash)
+  const projected = base.meta?.webAccountProjectionTables as readonly string[] | undefined
+  const predicate = ({ meta }: Query) =>
+    meta?.webAccountSnapshotSource === base.queryHash ||
+    (Array.isArray(meta?.tables) && meta.tables.some((table) => projected?.includes(table)))
+  await client.invalidateQueries({ predicate }, { cancelRefetch: !projected })
+}
+
+/** The views of one document, or of all, are computed anew when they are next read. */
+export async function invalidateWebAccountSnapshotViews(
+  client: QueryClient,
+  view?: string,
+): Promise<void> {
+  const predicate = ({ meta }: Query) =>
+    typeof meta?.webAccountSnapshotView === 'string' &&
+    (view === undefined || meta.webAccountSnapshotView === view)
+  await client.cancelQueries({ predicate })
+  await client.invalidateQueries({ predicate, refetchType: 'none' })
+}
