@@ -24,14 +24,18 @@ export type PublicContentCatalog = {
 
 type StoredCatalog = PublicContentCatalog & { etag?: string; cacheVersion: number }
 
+const SETTING_KEY = 'public-content-catalog'
 const STAMP = 'catalog'
 const FRESH_MS = 86_400_000
 
-const storedCatalog = deviceSetting<StoredCatalog | null>({
-  key: 'public-content-catalog',
-  defaultValue: null,
-  decode: (value) => (value === null ? null : (decodeCatalog(value) as StoredCatalog)),
-})
+const storedCatalog = deviceSetting<StoredCatalog | null>(
+  {
+    key: SETTING_KEY,
+    defaultValue: null,
+    decode: (value) => (value === null ? null : (decodeCatalog(value) as StoredCatalog)),
+  },
+  SETTING_KEY,
+)
 
 const cache: ReadCache<ConditionalCacheEntry<PublicContentCatalog>> = {
   async get() {
