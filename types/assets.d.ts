@@ -19,3 +19,15 @@ declare module '*.wasm' {
   const asset: number
   export default asset
 }
+declare module '*.wav' {
+  const asset: number
+  export default asset
+}
+declare module '*.mp4' {
+  const asset: number
+  export default asset
+}
+declare module '*.jpg' {
+  const asset: number
+  export default asset
+}
