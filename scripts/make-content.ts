@@ -20,10 +20,9 @@ import { simplifiedTexts } from '../local-services/content/traditional.ts'
 import { utteranceKey, utterances } from '../local-services/content/utterances.ts'
 import type { Utterance } from '../local-services/content/utterances.ts'
 import { sha256 } from '../local-services/http/call.ts'
-import { hiraganaTable } from '../src/course/syllabary/hiraganaTable.ts'
 import { encodeMp3, encodeMp4, encodePoster, encodeWav, FRAME_MS } from './content/encode.ts'
 import { filmOf } from './content/film.ts'
-import { writePackagedTables } from './content/packagedTables.ts'
+import { KANA, writePackagedTables } from './content/packagedTables.ts'
 import { joined, speakKana, speakSentence, speakWord } from './content/speech.ts'
 import type { Speech } from './content/speech.ts'
 import { toTraditional } from './content/toTraditional.ts'
@@ -33,9 +32,8 @@ const POSTER_SCALE = 0.6
 
 const again = process.argv.slice(2)
 const manifest = getManifest()
-const kana = hiraganaTable.groups.flatMap(({ rows }) => rows.flat().filter(Boolean))
 
-await bringUpToDate(manifest.kana, new Map(kana.map((each) => [each, each])), makeKana)
+await bringUpToDate(manifest.kana, byKey(KANA, String), makeKana)
 await bringUpToDate(manifest.recordings, byKey(utterances(), utteranceKey), makeRecording)
 await bringUpToDate(manifest.clips, byKey(clipSources(), scriptKey), makeClip)
 if (process.exitCode) process.exit()

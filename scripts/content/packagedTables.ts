@@ -2,8 +2,10 @@ import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { kanaFile } from '../../local-services/content/built.ts'
 import type { Content } from '../../local-services/content/Content.ts'
-import { sha256 } from '../../local-services/http/call.ts'
+import { hiraganaTable } from '../../src/course/syllabary/hiraganaTable.ts'
 import { profile } from '../../src/media/speech/voiceProfile.ts'
+
+export const KANA = hiraganaTable.groups.flatMap(({ rows }) => rows.flat().filter(Boolean))
 
 const SOURCE = join(import.meta.dirname, '../../src')
 
@@ -13,31 +15,23 @@ export function writeModule(file: string, code: string): void {
 
 /** What the application knows of the recordings without asking a server. */
 export function writePackagedTables({ kana, words }: Content): void {
-  const letters = Object.keys(kana).sort()
-  const recordings = table(letters.map((letter) => [letter, kana[letter]]))
   writeModule(
     'media/speech/packagedKana.generated.ts',
-    `export const PACKAGED_KANA_MANIFEST: {
-  schemaVersion: 1
-  releaseId: string
-  recordings: Readonly<Record<string, { digest: string; bytes: number }>>
-} = { schemaVersion: 1, releaseId: "${sha256(recordings)}", recordings: ${recordings} }`,
-  )
-  writeModule(
-    'media/speech/kanaAssets.generated.ts',
-    `${letters.map((letter) => `import ${letter} from '../../../assets/${kanaFile(letter)}'`).join('\n')}
+    `${KANA.map((letter) => `import ${letter} from '../../../assets/${kanaFile(letter)}'`).join('\n')}
 
-export const KANA_ASSETS: Readonly<Record<string, number>> = { ${letters.join(', ')} }`,
+export const packagedKana: Readonly<Record<string, { asset: number | string; digest: string }>> = {
+${KANA.map((letter) => `  ${letter}: { asset: ${letter}, digest: '${kana[letter]!.digest}' },`).join('\n')}
+}`,
   )
 
   const taught = words.filter(({ level }) => level === 'N5').map(({ recording }) => recording)
   const keyOf = (...word: string[]) =>
     JSON.stringify([profile.id, profile.voice.languageCode, ...word])
   writeModule(
-    'media/speech/packagedSpeech.generated.ts',
+    'media/speech/packagedSpeechTable.generated.ts',
     `import type { PackagedSpeechTable } from './packagedSpeech'
 
-export const PACKAGED_SPEECH: PackagedSpeechTable = {
+export const packagedSpeechTable: PackagedSpeechTable = {
 profile: "${profile.id}",
 bindings: ${table(taught.map(({ text, reading, digest }) => [keyOf(text, reading), digest]))},
 assets: ${table([...new Map(taught.map(({ digest, bytes }) => [digest, { digest, bytes }]))])},
