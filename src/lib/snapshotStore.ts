@@ -13,7 +13,7 @@ export function createSnapshotStore<T extends object>(initial: T) {
   return { getSnapshot: () => snapshot, subscribe, update }
 }
 
-function shallowEqual(left: object, right: object): boolean {
+export function shallowEqual(left: object, right: object): boolean {
   const leftEntries = Object.entries(left)
   const rightValues = right as Record<string, unknown>
   return (

@@ -8,8 +8,15 @@ export function LearningApp({ children }: { children?: ReactNode }) {
   const returnToShell = useCallback(() => {
     if (router.canDismiss()) router.dismissAll()
   }, [router])
+  const routePath = usePathname()
+  // A link may have opened another route with nothing below it.
+  const isElsewhere = routePath !== '/'
+  const showShell = useCallback(() => {
+    if (router.canDismiss()) router.dismissAll()
+    else if (isElsewhere) router.replace('/')
+  }, [router, isElsewhere])
   return (
-    <LearningAppProvider routePath={usePathname()} returnToShell={returnToShell}>
+    <LearningAppProvider routePath={routePath} showShell={showShell} returnToShell={returnToShell}>
       {children}
     </LearningAppProvider>
   )

@@ -19,7 +19,7 @@ const returnToShell = vi.fn()
 const wrapper = ({ children }: { children: ReactNode }) => (
   <QueryClientProvider client={getSessionQueryClient()}>
     <AuthProvider>
-      <LearningAppProvider routePath="/" returnToShell={returnToShell}>
+      <LearningAppProvider routePath="/" returnToShell={returnToShell} showShell={returnToShell}>
         {children}
       </LearningAppProvider>
     </AuthProvider>

@@ -1,25 +1,43 @@
 import type { ReactNode } from 'react'
+import { CourseProvider } from '@/course/content/CourseProvider'
+import { AuxiliaryDataProvider } from './AuxiliaryData'
+import { FlowProvider } from './LearningFlow'
 import { NavigationProvider } from './LearningNavigation'
 import { SetupProvider, useLearningSetup } from './LearningSetup'
 
-type LearningAppProviderProps = {
+type UserLearningProps = {
   /** The route in front. */
   routePath: string
+  /** Brings the main pages to the front, also when another route was opened in their place. */
+  showShell: () => void
+  children?: ReactNode
+}
+
+type LearningAppProviderProps = UserLearningProps & {
   /** Closes every screen that was opened over the main pages. */
   returnToShell: () => void
-  children?: ReactNode
 }
 
 /** The learning state that every screen reads. It stands above the navigation stack. */
 export function LearningAppProvider({ returnToShell, ...props }: LearningAppProviderProps) {
   return (
     <SetupProvider returnToShell={returnToShell}>
-      <AccountNavigation {...props} />
+      <UserLearningProvider {...props} />
     </SetupProvider>
   )
 }
 
-function AccountNavigation(props: { routePath: string; children?: ReactNode }) {
-  const userId = useLearningSetup().session?.user.id
-  return <NavigationProvider key={userId ?? 'anonymous'} {...props} />
+/** Everything below begins anew with another learner or learning space. */
+function UserLearningProvider({ routePath, showShell, children }: UserLearningProps) {
+  const { session, learning, onboarding } = useLearningSetup()
+  const scope = `${session?.user.id ?? 'anonymous'}:${learning?.scopeId ?? 'none'}`
+  return (
+    <CourseProvider key={scope} scope={scope} startingPoint={onboarding.startingPoint}>
+      <NavigationProvider routePath={routePath}>
+        <FlowProvider showShell={showShell}>
+          <AuxiliaryDataProvider routePath={routePath}>{children}</AuxiliaryDataProvider>
+        </FlowProvider>
+      </NavigationProvider>
+    </CourseProvider>
+  )
 }

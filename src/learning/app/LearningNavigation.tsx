@@ -9,9 +9,11 @@ import {
 } from 'react'
 import type { ReactNode } from 'react'
 import { browserApp } from '@/config/appEnvironment'
+import { useVideoWait, VideoEntryWaitContext } from '@/learning/session/videoWait'
 import { InteractionScope } from '@/lib/work/workScheduler'
 import { useHapticLifecycle, cancelHaptics } from '@/ui/haptics'
 import { useLearningSetup } from './LearningSetup'
+import { useRequiredContext } from './useRequiredContext'
 
 /** The main pages, from left to right. */
 export type LearningTab = 'path' | 'center' | 'home' | 'immersion' | 'account'
@@ -42,7 +44,7 @@ export function NavigationProvider({
   routePath: string
   children?: ReactNode
 }) {
-  const { returnToShell } = useLearningSetup()
+  const { returnToShell, learning } = useLearningSetup()
   const [state, setState] = useState<NavigationState>({
     activeTab: browserApp ? 'path' : 'home',
     manageBooksNonce: 0,
@@ -51,10 +53,19 @@ export function NavigationProvider({
   const { activeTab } = state
   const beginSwitch = useSwitchLease(activeTab)
 
+  const visibleTab = shellFocused ? activeTab : null
+  const videoWait = useVideoWait(visibleTab === 'home' && learning !== null, 'member')
+  const canShowFeed = useRef(false)
+  useLayoutEffect(() => {
+    canShowFeed.current = shellFocused && learning !== null
+  })
+
   const requested = useRef(activeTab)
   const actions = useMemo<NavigationActions>(() => {
     const setActiveTab = (tab: LearningTab) => {
       if (requested.current === tab) return
+      // The learner waits from the touch on, and not only once the page is there.
+      if (tab === 'home' && canShowFeed.current) videoWait.start('entry')
       requested.current = tab
       beginSwitch()
       setState((before) => ({ ...before, activeTab: tab }))
@@ -68,7 +79,7 @@ export function NavigationProvider({
       setShellFocused,
       returnToShell,
     }
-  }, [beginSwitch, returnToShell])
+  }, [beginSwitch, returnToShell, videoWait])
 
   useHapticLifecycle(routePath)
   useEffect(() => cancelHaptics, [activeTab, shellFocused])
@@ -76,22 +87,19 @@ export function NavigationProvider({
   return (
     <ActionsContext value={actions}>
       <StateContext value={state}>
-        <VisibleTabContext value={shellFocused ? activeTab : null}>{children}</VisibleTabContext>
+        <VisibleTabContext value={visibleTab}>
+          <VideoEntryWaitContext value={videoWait}>{children}</VideoEntryWaitContext>
+        </VisibleTabContext>
       </StateContext>
     </ActionsContext>
   )
 }
 
-export const useNavigationActions = (): NavigationActions => required(useContext(ActionsContext))
-export const useLearningNavigation = (): NavigationState => required(useContext(StateContext))
+export const useNavigationActions = (): NavigationActions => useRequiredContext(ActionsContext)
+export const useLearningNavigation = (): NavigationState => useRequiredContext(StateContext)
 export const useHomeVisible = (): boolean => useContext(VisibleTabContext) === 'home'
 export const useCenterActive = (): boolean => useContext(VisibleTabContext) === 'center'
 export const useAccountVisible = (): boolean => useContext(VisibleTabContext) === 'account'
-
-function required<T>(value: T | null): T {
-  if (value === null) throw new Error('Learning state requires LearningAppProvider.')
-  return value
-}
 
 /** Background work waits from the touch of a tab until the frame after its page is there. */
 function useSwitchLease(activeTab: LearningTab): () => void {

@@ -1,6 +1,7 @@
-import { createContext, useContext, useEffect, useMemo, useRef, useState } from 'react'
+import { createContext, useEffect, useMemo, useRef, useState } from 'react'
 import type { ReactNode } from 'react'
 import { useAuth, type AuthSession } from '@/account/AuthProvider'
+import type { PathStage } from '@/course/model/coursePathPosition'
 import { useLanguageCatalog } from '@/account/languageCatalog'
 import type { InterfaceLanguageOption } from '@/i18n/languages'
 import { deviceInterfaceLanguage, setInterfaceLanguage } from '@/i18n/translator'
@@ -8,6 +9,7 @@ import { markStartup } from '@/lib/startup/startupMilestones'
 import { useAccountLearning, type AccountLearningResult } from './accountLearning'
 import type { AccountLearning } from '@/learning/study/accountBootstrap'
 import { resolveSupportLanguage } from '@/learning/study/supportLanguage'
+import { useRequiredContext } from './useRequiredContext'
 import { useSignOut } from './useSignOut'
 
 /** What the first questions to a new learner have come to. */
@@ -22,6 +24,8 @@ export type OnboardingFlow = {
   /** The learner asked to sign in at the end. */
   wantsAccount: boolean
   supportLanguage?: string
+  /** Where in the course the learner chose to begin. */
+  startingPoint?: PathStage | null
 }
 
 export type LearningSetup = {
@@ -125,11 +129,7 @@ export function SetupProvider({
   return <SetupContext value={setup}>{children}</SetupContext>
 }
 
-export function useLearningSetup(): LearningSetup {
-  const setup = useContext(SetupContext)
-  if (!setup) throw new Error('Learning state requires LearningAppProvider.')
-  return setup
-}
+export const useLearningSetup = (): LearningSetup => useRequiredContext(SetupContext)
 
 export type ReadyLearningApp = {
   app: LearningSetup

@@ -23,6 +23,8 @@ import {
   type AccountLearning,
 } from '@/learning/study/accountBootstrap'
 import { deviceTimeZone } from '@/learning/study/deviceTimeZone'
+import { syncPronunciationVoiceVersion } from '@/media/speech/lazyPronunciations'
+import { setAccountManager } from './accountManager'
 
 export type AccountLearningState =
   | { status: 'signed_out' | 'loading' }
@@ -38,7 +40,11 @@ export type AccountLearningResult = {
   reread: () => Promise<void>
 }
 
-type Bootstrap = { preferences?: { defaultSupportLanguage?: string } }
+type Bootstrap = {
+  manager?: boolean
+  pronunciationVersion?: string
+  preferences?: { defaultSupportLanguage?: string }
+}
 
 /** What a signed-in learner needs before there is anything to learn: a space and a language. */
 export function useAccountLearning({
@@ -59,6 +65,12 @@ export function useAccountLearning({
   const { error: bootstrapError, refetch: refetchBootstrap } = bootstrap
   const { error: refreshError, refetch: refetchRefresh } = refresh
   const { refetch: refetchLearning } = learning
+
+  const { manager, pronunciationVersion } = bootstrap.data ?? {}
+  useEffect(() => setAccountManager(manager === true), [manager, client])
+  useEffect(() => {
+    if (pronunciationVersion) syncPronunciationVoiceVersion(pronunciationVersion)
+  }, [pronunciationVersion])
 
   const leave = useEffectEvent(() => void signOut().catch(() => {}))
   useEffect(() => {

@@ -1,7 +1,11 @@
 import { createListeners } from '@/lib/listeners'
 import { captureProduct } from '@/lib/telemetry/productEvents'
 import type { HapticEmitter } from '@/ui/haptics'
-import { dailyStudyProgressRead, type DailyStudyProgress } from './dailyProgress'
+import {
+  dailyStudyProgressRead,
+  loadDailyStudyProgress,
+  type DailyStudyProgress,
+} from './dailyProgress'
 import { learningPresentationMarker } from './presentationMarker'
 
 export type GoalFeedbackKind = 'goal' | 'advance'
@@ -42,7 +46,8 @@ export async function beginGoalFeedback(
 ): Promise<() => Promise<void>> {
   const marker = learningPresentationMarker(user, space, 'haptic-goal')
   const read = dailyStudyProgressRead(user, space)
-  const before = await read.get({ freshness: 'source-current' })
+  // Past the read: the save restarts a fetch of it that is under way, which would count the review.
+  const before = await loadDailyStudyProgress(space)
   const key = JSON.stringify([user, space])
 
   return async () => {

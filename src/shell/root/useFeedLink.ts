@@ -1,7 +1,7 @@
 import { useLocalSearchParams, useRouter } from 'expo-router'
 import { useLayoutEffect, useRef } from 'react'
 import { useReadyLearningApp } from '@/learning/app/LearningSetup'
-import { useLearningActions } from '@/learning/app/learningActions'
+import { useLearningActions } from '@/learning/app/LearningFlow'
 
 /** Opens the clip that the root route was asked for, once, as soon as there is somebody to learn. */
 export function useFeedLink(): void {

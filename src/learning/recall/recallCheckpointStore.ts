@@ -1,0 +1,54 @@
+import { errorText } from '@/lib/errors/errorText'
+import { currentAccountId } from '@/lib/http/accessTokens'
+import { accountDeviceSetting } from '@/lib/settings/deviceSettings'
+import { debugLog } from '@/lib/telemetry/debugLog'
+import {
+  decodeRecallCheckpoint,
+  snapshotRecallCheckpoint,
+  type RecallCheckpoint,
+} from './recallCheckpoint'
+import type { RecallSession } from './recallSession'
+
+// None of these fails: the worst that a lost checkpoint does is that a session begins anew.
+
+export async function readRecallCheckpoint(
+  spaceId: string,
+  signal?: AbortSignal,
+): Promise<RecallCheckpoint | null> {
+  try {
+    return await settingOf(spaceId).get({ freshness: 'source-current', signal })
+  } catch (error) {
+    debugLog('recall', 'checkpoint read skipped', { reason: errorText(error) })
+    return null
+  }
+}
+
+/** Clears the checkpoint when there is nothing to go on with. */
+export async function saveRecallCheckpoint(
+  spaceId: string,
+  session: RecallSession,
+  limit: number | null,
+): Promise<void> {
+  const checkpoint = snapshotRecallCheckpoint(session, limit, new Date().toISOString())
+  if (!checkpoint) return clearRecallCheckpoint(spaceId)
+  try {
+    await settingOf(spaceId).set(checkpoint).commit()
+  } catch (error) {
+    debugLog('recall', 'checkpoint save failed', { reason: errorText(error) })
+  }
+}
+
+export async function clearRecallCheckpoint(spaceId: string): Promise<void> {
+  try {
+    await settingOf(spaceId).reset().commit()
+  } catch (error) {
+    debugLog('recall', 'checkpoint clear failed', { reason: errorText(error) })
+  }
+}
+
+const settingOf = (spaceId: string) =>
+  accountDeviceSetting(currentAccountId() ?? '', {
+    key: JSON.stringify(['learning.recall-checkpoint', spaceId]),
+    defaultValue: null,
+    decode: decodeRecallCheckpoint,
+  })

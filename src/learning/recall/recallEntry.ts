@@ -1,0 +1,51 @@
+import { loadDailyStudyProgress, type DailyStudyProgress } from '@/learning/progress/dailyProgress'
+import type { LearningDay } from '@/learning/progress/learningDay'
+import { learningPresentationMarker } from '@/learning/progress/presentationMarker'
+import { queryOwner } from '@/lib/query/accountSession'
+import { loadPendingAnswers } from './recallAnswers'
+import { recallPool } from './recallPool'
+
+/** What the feed needs to know before a review begins. */
+export type RecallEntry = {
+  /** Words that can be reviewed now. */
+  available: number
+  invite: boolean
+  day: LearningDay
+  nextRefreshAt: number
+}
+
+export const recallEntryQuery = (userId: string, spaceId: string) => ({
+  queryKey: ['recall-entry', ...queryOwner(), userId, spaceId],
+  networkMode: 'always' as const,
+  meta: { refreshAt: ({ nextRefreshAt }: RecallEntry) => nextRefreshAt },
+  async queryFn({ signal }: { signal: AbortSignal }): Promise<RecallEntry> {
+    const marker = invitationMarker(userId, spaceId)
+    const [{ candidates }, progress, { passedIds }, invitedOn] = await Promise.all([
+      recallPool(spaceId, signal),
+      loadDailyStudyProgress(spaceId),
+      loadPendingAnswers(spaceId),
+      marker.read.get({ freshness: 'source-current' }),
+    ])
+    return {
+      available: candidates.filter(({ identityId }) => !passedIds.has(identityId)).length,
+      invite: invitationEligible(progress, invitedOn),
+      day: progress.day,
+      nextRefreshAt: progress.nextRefreshAt,
+    }
+  },
+})
+
+/** A learner who has reached the day's goal is invited to review, once that day. */
+export function invitationEligible(
+  { count, target, day }: Pick<DailyStudyProgress, 'count' | 'target' | 'day'>,
+  invitedOn: LearningDay,
+): boolean {
+  return target > 0 && count >= target && invitedOn !== day
+}
+
+export async function markRecallInvitation(userId: string, spaceId: string, day: LearningDay) {
+  await invitationMarker(userId, spaceId).mark.prepare(day).commit()
+}
+
+const invitationMarker = (userId: string, spaceId: string) =>
+  learningPresentationMarker(userId, spaceId, 'recall-goal-invitation')

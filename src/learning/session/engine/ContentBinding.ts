@@ -1,0 +1,114 @@
+import { LocalizedError } from '@/lib/errors/errorMessage'
+import type { StreamEntry } from '../sessionState'
+import { feedContentProjection, feedContentRecovery } from '../sources/feedReads'
+import { bindPage } from './bindPage'
+import { sessionError } from './sessionError'
+import type { SessionRun } from './SessionRun'
+
+const JOB = 'content'
+const NEARBY_PAGES = 4
+
+/** Keeps every page on the content that the cache holds, and fetches what is missing nearby. */
+export class ContentBinding {
+  readonly #run: SessionRun
+  #last: Promise<void> = Promise.resolve()
+  /** The binding that waits for its turn. It serves all who ask until it begins to read. */
+  #next: Promise<void> | undefined
+  #loading = false
+
+  constructor(run: SessionRun) {
+    this.#run = run
+  }
+
+  /** Resolves once the pages show what the cache held at the call, or later. */
+  rebind(): Promise<void> {
+    if (this.#next) return this.#next
+    const bind = () => {
+      this.#next = undefined
+      return this.#bind()
+    }
+    return (this.#last = this.#next = this.#last.then(bind, bind))
+  }
+
+  /** One batch after the other. A page that failed isn't taken again, which ends the round. */
+  loadMissing(): void {
+    const run = this.#run
+    const clipIds = this.#loading ? [] : this.#missingClips()
+    if (clipIds.length === 0) return
+    this.#loading = true
+    void run.work
+      .run(JOB, 'current', (signal) => this.#load(clipIds, signal))
+      .catch(() => {})
+      .then(() => {
+        this.#loading = false
+        this.loadMissing()
+      })
+  }
+
+  cancelLoad(): void {
+    this.#run.work.cancel(JOB)
+  }
+
+  /** Fetches again what failed with an error that is accepted. */
+  retry(accept: (error: Error) => boolean = () => true): void {
+    this.#run.patchPages(
+      ({ contentError, contentWithdrawn }) =>
+        !!contentError && !contentWithdrawn && accept(contentError) && { contentError: undefined },
+    )
+    this.loadMissing()
+  }
+
+  async #bind(): Promise<void> {
+    const run = this.#run
+    if (!run.active) return
+    const asked = new Set(run.contracts.map(({ clipId }) => clipId))
+    const { bodies, heads } = await feedContentProjection(run.spaceId, [...asked])
+    if (!run.active) return
+
+    const before = run.active.pages
+    const pages = run.contracts.map((contract, index) => {
+      const { clipId } = contract
+      const cached = { body: bodies.get(clipId), head: heads.get(clipId) }
+      // Pages that came during the read have a binding of their own waiting.
+      return asked.has(clipId) ? bindPage(before[index]!, contract, cached) : before[index]!
+    })
+    if (pages.some((page, index) => page !== before[index])) {
+      // A review names the content that the learner saw.
+      run.contracts = run.contracts.map((contract, index) => ({
+        ...contract,
+        contentProjectionDigest: pages[index]!.material.contentProjectionDigest,
+      }))
+      run.update({ pages })
+      run.media.reconcileSoon()
+    }
+    this.loadMissing()
+  }
+
+  #missingClips(): string[] {
+    const { active, inView, topology, surroundings } = this.#run
+    if (!active || active.feedOpening || !inView) return []
+    const nearby = topology.nearby(surroundings.memoryConstrained ? 0 : NEARBY_PAGES)
+    const missing = [active.viewIndex, ...nearby]
+      .flatMap((index) => active.pages[index] ?? [])
+      .filter((page) => lacksContent(page) && !page.contentError)
+    return [...new Set(missing.map(({ step }) => step.clip.clipId))]
+  }
+
+  async #load(clipIds: readonly string[], signal: AbortSignal): Promise<void> {
+    const run = this.#run
+    let contentError: Error = new LocalizedError('无法加载视频，请重试。')
+    try {
+      await feedContentRecovery(run.spaceId, clipIds, signal)
+      await this.rebind()
+    } catch (error) {
+      contentError = sessionError(error)
+    }
+    if (signal.aborted) return
+    run.patchPages(
+      (page) => lacksContent(page) && clipIds.includes(page.step.clip.clipId) && { contentError },
+    )
+  }
+}
+
+const lacksContent = (page: StreamEntry) =>
+  (page.contentUnavailable || page.contentPending === true) && !page.contentWithdrawn

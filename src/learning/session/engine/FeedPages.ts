@@ -1,0 +1,138 @@
+import { encodePublicUuid } from '@/lib/ids/publicIds'
+import { crypto } from '@/platform/crypto'
+import { buildStep, expandTargetContracts } from '../buildStep'
+import type { FeedEntry } from '../FeedEntry'
+import type { TargetContract } from '../LearningStep'
+import type { ActiveSession, StreamEntry } from '../sessionState'
+import type { SessionRun } from './SessionRun'
+
+type PageFlags = Pick<StreamEntry, 'readOnly' | 'reviewStatus'>
+type Batch = Pick<ActiveSession, 'mode' | 'daily'> & { readOnly?: boolean }
+
+/** The list of pages: which there are, and which of them is selected. */
+export class FeedPages {
+  /** The clips that the learner was given. */
+  readonly issuedClips = new Set<string>()
+  readonly #run: SessionRun
+
+  constructor(run: SessionRun) {
+    this.#run = run
+  }
+
+  indexOf(stepId: string): number {
+    return this.#run.active?.pages.findIndex(({ step }) => step.stepId === stepId) ?? -1
+  }
+
+  /** Adds a row for each word, and resolves once their content is bound. The first opens the feed. */
+  async append(
+    entries: readonly FeedEntry[],
+    { readOnly = false, ...batch }: Batch,
+  ): Promise<void> {
+    const run = this.#run
+    if (run.ended) return
+    const words = entries.map((entry) => buildStep(entry, newEventId()))
+    const contracts = words.flatMap(expandTargetContracts)
+    const [first] = contracts
+    if (first && !run.active) run.startup.prepare(first)
+    for (const { clipId } of words) this.issuedClips.add(clipId)
+
+    const feed = run.active ?? emptyFeed(first?.eventId)
+    const added = contracts.map((page) => newPage(page, { readOnly, reviewStatus: 'unreviewed' }))
+    run.contracts = [...run.contracts, ...contracts]
+    run.publish({ ...feed, ...batch, pages: [...feed.pages, ...added] })
+    await run.content.rebind()
+    run.media.reconcileSoon()
+  }
+
+  /** Puts pages in before the one at an index. The selected page stays selected. */
+  insert(index: number, contracts: readonly TargetContract[], flags: PageFlags): void {
+    const run = this.#run
+    if (!run.active) return
+    const { pages, viewIndex } = run.active
+    const insertInto = <T>(list: readonly T[], added: readonly T[]) => [
+      ...list.slice(0, index),
+      ...added,
+      ...list.slice(index),
+    ]
+    run.contracts = insertInto(run.contracts, contracts)
+    run.update({
+      pages: insertInto(
+        pages,
+        contracts.map((contract) => newPage(contract, flags)),
+      ),
+      viewIndex: viewIndex < index ? viewIndex : viewIndex + contracts.length,
+      batchStartIndex: shifted(run.active.batchStartIndex, { index, by: contracts.length }),
+    })
+  }
+
+  selectStep(stepId: string): void {
+    const index = this.indexOf(stepId)
+    if (index < 0) return
+    if (this.#run.active?.feedEmpty) this.show({ viewIndex: index, feedEmpty: undefined })
+    else this.select(index)
+  }
+
+  /** Moves on to a page as the learner does, which may review the one that is left. */
+  select(index: number): boolean {
+    const run = this.#run
+    const next = run.contracts[index]
+    const from = run.active?.viewIndex
+    if (!next || from === undefined || index === from) return false
+    this.issuedClips.add(next.clipId)
+    if (index > from && next.eventId !== run.contracts[from]?.eventId) run.reviews.settle()
+    this.show({ viewIndex: index })
+    return true
+  }
+
+  /** Publishes another view of the feed, and gets ready what lies around it. Nothing is reviewed. */
+  show(change: Partial<ActiveSession>): void {
+    const run = this.#run
+    run.update(change)
+    run.media.reconcileSoon()
+    run.pull.continueIfDue()
+  }
+
+  omitClip(clipId: string): void {
+    const run = this.#run
+    if (!run.active) return
+    const { pages, viewIndex, batchStartIndex } = run.active
+    const isKept = (_: unknown, index: number) => pages[index]!.step.clip.clipId !== clipId
+    const keptBefore = (index: number) => pages.slice(0, index).filter(isKept).length
+    const kept = pages.filter(isKept)
+    if (kept.length === pages.length) return
+    run.contracts = run.contracts.filter(isKept)
+    this.show({
+      pages: kept,
+      viewIndex: Math.max(0, Math.min(keptBefore(viewIndex), kept.length - 1)),
+      batchStartIndex: keptBefore(batchStartIndex),
+    })
+  }
+}
+
+export const emptyFeed = (sessionId = crypto.randomUuid()): ActiveSession => ({
+  status: 'active',
+  sessionId,
+  pages: [],
+  viewIndex: 0,
+  mode: 'plan',
+  extraBatchIndex: 0,
+  batchStartIndex: 0,
+})
+
+const newEventId = () => encodePublicUuid('rev_', crypto.randomUuid())
+
+const shifted = (position: number, { index, by }: { index: number; by: number }) =>
+  position < index ? position : position + by
+
+/** Unavailable until its content is bound. */
+const newPage = ({ step, card }: TargetContract, flags: PageFlags): StreamEntry => ({
+  step,
+  material: card.clip.material,
+  contentUnavailable: true,
+  mediaStatus: 'idle',
+  playerReady: false,
+  firstFrameReady: false,
+  watchedToEnd: false,
+  readOnly: flags.readOnly,
+  reviewStatus: flags.reviewStatus,
+})

@@ -1,0 +1,103 @@
+import { deviceEnvironment } from '@/lib/device/deviceEnvironment'
+import { LONGEST_TIMER_MS } from '@/lib/longestTimer'
+import {
+  GRANT_RENEWAL_BACKOFF_MS,
+  GRANT_RENEWAL_LEAD_MS,
+  grantOf,
+  GRANTS_PER_REQUEST,
+  isGrantLasting,
+  readFeedPlaybackGrants,
+  type PlaybackGrants,
+} from '../sources/playbackGrants'
+import type { SessionRun } from './SessionRun'
+
+const JOB = 'clip-playback-renewal'
+
+/** Renews, shortly before they run out, the grants of clips that can't be played without one. */
+export class GrantRenewal {
+  readonly #run: SessionRun
+  /** By clip id: no renewal before this time. */
+  readonly #retryAfter = new Map<string, number>()
+  #timer: ReturnType<typeof setTimeout> | undefined
+
+  constructor(run: SessionRun) {
+    this.#run = run
+  }
+
+  /** Follows the pages at these indices, the selected one first. One timer serves them all. */
+  schedule(indices: readonly number[]): void {
+    const run = this.#run
+    clearTimeout(this.#timer)
+    if (!run.inView || deviceEnvironment().connected === false) return
+    const watched = this.#renewals(indices)
+    if (watched.length === 0) return
+    const now = Date.now()
+    const waitMs = Math.min(...watched.map(({ dueAt }) => dueAt)) - now
+    if (waitMs > 0) {
+      this.#timer = setTimeout(() => run.media.reconcileSoon(), Math.min(waitMs, LONGEST_TIMER_MS))
+      return
+    }
+
+    // The request has room for the rest of the feed: what lies ahead first, then what lies behind.
+    const all = run.contracts.map((_, index) => index)
+    const selected = indices[0]!
+    const due = this.#renewals([
+      ...indices,
+      ...all.slice(selected),
+      ...all.slice(0, selected).reverse(),
+    ])
+      .filter(({ dueAt }) => dueAt <= now)
+      .map(({ clipId }) => clipId)
+    const batch = [...new Set(due)].slice(0, GRANTS_PER_REQUEST)
+    const isUrgent = watched.some(({ dueAt, expiresAt }) => Math.max(dueAt, expiresAt) <= now)
+    run.work.defer(JOB, (signal) => this.#renew(batch, signal), isUrgent ? 'current' : 'refresh')
+  }
+
+  /** Lets a clip be renewed at once. */
+  forgive(clipId: string): void {
+    this.#retryAfter.delete(clipId)
+  }
+
+  forgiveAll(): void {
+    if (this.#retryAfter.size === 0) return
+    this.#retryAfter.clear()
+    this.#run.media.reconcileSoon()
+  }
+
+  stop(): void {
+    clearTimeout(this.#timer)
+    this.#run.work.cancel(JOB)
+  }
+
+  #renewals(indices: readonly number[]) {
+    return indices.flatMap((index) => {
+      const { clipId, playback } = this.#run.contracts[index]?.card.clip ?? {}
+      if (!clipId || !playback?.view) return []
+      const { expiresAt } = playback
+      const dueAt = Math.max(this.#retryAfter.get(clipId) ?? 0, expiresAt - GRANT_RENEWAL_LEAD_MS)
+      return { clipId, expiresAt, dueAt }
+    })
+  }
+
+  async #renew(batch: readonly string[], signal: AbortSignal): Promise<void> {
+    const run = this.#run
+    const grants = await readFeedPlaybackGrants(batch, signal).catch((): PlaybackGrants => ({}))
+    if (signal.aborted) return
+    run.contracts = run.contracts.map((contract) => {
+      const { card } = contract
+      const playback = grantOf(grants, contract.clipId)
+      // Another view is other media, which the page would have to load anew.
+      if (!playback || playback.view !== card.clip.playback?.view) return contract
+      return { ...contract, card: { ...card, clip: { ...card.clip, playback } } }
+    })
+    for (const clipId of batch) {
+      const isRenewed = run.contracts.every(
+        ({ card: { clip } }) =>
+          clip.clipId !== clipId || !clip.playback?.view || isGrantLasting(clip.playback),
+      )
+      if (isRenewed) this.forgive(clipId)
+      else this.#retryAfter.set(clipId, Date.now() + GRANT_RENEWAL_BACKOFF_MS)
+    }
+    run.media.reconcileSoon()
+  }
+}

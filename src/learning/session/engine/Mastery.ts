@@ -1,0 +1,64 @@
+import { manualMasteryIds, setManualMastery } from '@/learning/study/commands/manualMastery'
+import { asUuid } from '@/lib/ids/publicIds'
+import { captureProduct } from '@/lib/telemetry/productEvents'
+import { clipProductContext } from '../feedObservation'
+import type { SessionRun } from './SessionRun'
+
+/** Words that the learner marks as known, here or anywhere else, need no review. */
+export class Mastery {
+  readonly #run: SessionRun
+
+  constructor(run: SessionRun) {
+    this.#run = run
+  }
+
+  /** Marks the word of the selected page. A failed write reaches the caller. */
+  async confirm(stepId: string, feedback: () => Promise<unknown>): Promise<void> {
+    const run = this.#run
+    if (!run.active || run.active.masteryPending) return
+    const { pages, viewIndex } = run.active
+    const page = pages[viewIndex]
+    const contract = run.contracts[viewIndex]
+    if (!contract || page?.step.stepId !== stepId) return
+    if (page.reviewStatus !== 'unreviewed' || page.contentWithdrawn) return
+
+    run.update({ masteryPending: true })
+    try {
+      const context = clipProductContext(contract.clipId)
+      await setManualMastery(run.spaceId, contract.identityId, true)
+      if (run.ended) return
+      captureProduct('target_known_confirmed', context)
+      await feedback().catch(() => {})
+    } finally {
+      run.update({ masteryPending: false })
+    }
+    await this.refresh()
+  }
+
+  async refresh(): Promise<void> {
+    const run = this.#run
+    if (!run.active || run.active.masteryPending) return
+    const mastered = await manualMasteryIds(run.spaceId)
+    if (!run.active) return
+
+    const { pages } = run.active
+    const known = new Set(
+      run.contracts
+        .filter((_, at) => !pages[at]!.readOnly && pages[at]!.reviewStatus === 'unreviewed')
+        .filter(({ identityId }) => mastered.has(asUuid('idn_', identityId) ?? ''))
+        .map(({ eventId }) => eventId),
+    )
+    run.patchPages(
+      ({ reviewStatus }, at) =>
+        reviewStatus === 'unreviewed' &&
+        known.has(run.contracts[at]!.eventId) && { reviewStatus: 'skipped' },
+    )
+
+    const signature = [...mastered].sort().join(':')
+    if (signature !== run.surroundings.masterySignature) {
+      run.surroundings.masterySignature = signature
+      run.pull.invalidate()
+    }
+    await run.plan.refresh()
+  }
+}

@@ -1,0 +1,48 @@
+import { feedDailyPlan, feedReplica } from '../sources/feedReads'
+import { readFeedInput } from '../sources/readFeedInput'
+import type { SessionRun } from './SessionRun'
+
+const JOB = 'plan'
+
+/** Keeps the words' schedule and the day's plan current while the feed is in view. */
+export class PlanRefresh {
+  readonly #run: SessionRun
+
+  constructor(run: SessionRun) {
+    this.#run = run
+  }
+
+  /** Never fails: the plan from before stays, and the next refresh is seconds away. */
+  async refresh(): Promise<void> {
+    const run = this.#run
+    if (!this.#mayRead()) return
+    await run.work.run(JOB, 'refresh', (signal) => this.#read(signal)).catch(() => {})
+    run.pull.continueIfDue()
+  }
+
+  cancel(): void {
+    this.#run.work.cancel(JOB)
+  }
+
+  /** A plan that is read while a review is being saved would count it, or not, by chance. */
+  #mayRead(): boolean {
+    const { active, inView } = this.#run
+    if (!active || !inView || active.masteryPending) return false
+    return !active.pages.some(({ reviewStatus }) => ['pending', 'error'].includes(reviewStatus))
+  }
+
+  async #read(signal: AbortSignal): Promise<void> {
+    const run = this.#run
+    if (!this.#mayRead()) return
+    const replicaBefore = run.replica
+    const replica = await feedReplica(run.spaceId)
+    if (!replica) return
+    const daily = await readFeedInput(feedDailyPlan(run.spaceId, replica))
+    if (signal.aborted || !this.#mayRead() || run.replica !== replicaBefore) return
+
+    run.replica = replica
+    const known = run.active?.daily
+    if (known && (known.day !== daily.day || known.target !== daily.target)) run.pull.invalidate()
+    if (JSON.stringify(known) !== JSON.stringify(daily)) run.update({ daily })
+  }
+}

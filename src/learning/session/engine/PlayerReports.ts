@@ -1,0 +1,57 @@
+import { capturePlaybackFault } from '@/lib/http/errors'
+import type { SessionRun } from './SessionRun'
+
+/** What the pages' players say. Frames and ends count only on the selected page. */
+export class PlayerReports {
+  readonly #run: SessionRun
+
+  constructor(run: SessionRun) {
+    this.#run = run
+  }
+
+  ready(stepId: string): void {
+    const found = this.#playable(stepId)
+    if (found?.page.playerReady) return
+    if (found) this.#run.patchPage(found.index, { playerReady: true })
+    this.#run.media.reconcileSoon()
+  }
+
+  released(stepId: string): void {
+    const found = this.#playable(stepId)
+    if (found?.page.playerReady) this.#run.patchPage(found.index, { playerReady: false })
+  }
+
+  firstFrame(stepId: string): void {
+    const run = this.#run
+    const found = this.#playable(stepId)
+    if (!found?.isSelected) return
+    if (!found.page.firstFrameReady) {
+      run.patchPage(found.index, { firstFrameReady: true, playerReady: true })
+    }
+    run.media.reconcileSoon()
+    run.pull.continueIfDue()
+  }
+
+  ended(stepId: string): void {
+    const found = this.#playable(stepId)
+    if (!found?.isSelected || found.page.watchedToEnd) return
+    this.#run.patchPage(found.index, { watchedToEnd: true })
+  }
+
+  failed(stepId: string, error: Error): void {
+    const { media } = this.#run
+    const found = this.#playable(stepId)
+    if (!found) return
+    media.sources.fail(media.keyAt(found.index), error)
+    capturePlaybackFault('feed', error, { clipId: found.page.step.clip.clipId, stepId })
+    this.#run.update()
+  }
+
+  #playable(stepId: string) {
+    const { active, pages } = this.#run
+    const index = pages.indexOf(stepId)
+    const page = active?.pages[index]
+    if (!page || page.contentUnavailable) return undefined
+    return { page, index, isSelected: index === active.viewIndex }
+  }
+}

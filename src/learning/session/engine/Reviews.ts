@@ -1,0 +1,104 @@
+import { beginGoalFeedback } from '@/learning/progress/goalFeedback'
+import { saveLearningEvent, type WordEvent } from '@/learning/progress/learningEvents'
+import { currentAccountId } from '@/lib/http/accessTokens'
+import { captureFault } from '@/lib/telemetry/monitoring'
+import { captureHaptics } from '@/ui/haptics'
+import type { ReviewStatus, StreamEntry } from '../sessionState'
+import { invalidateLearningFeedFirstPage } from '../sources/firstFeedPage'
+import { sessionError } from './sessionError'
+import type { SessionRun } from './SessionRun'
+
+/** Records one learning event for each word that the learner watched to its end and then left. */
+export class Reviews {
+  readonly #run: SessionRun
+  /** By event id. Whole events, for their pages may be gone when the learner retries. */
+  readonly #failed = new Map<string, { event: WordEvent; error: unknown }>()
+
+  constructor(run: SessionRun) {
+    this.#run = run
+  }
+
+  /** The learner is done with the selected page. */
+  settle(): void {
+    const run = this.#run
+    if (!run.active) return
+    const { pages, viewIndex } = run.active
+    const page = pages[viewIndex]
+    const contract = run.contracts[viewIndex]
+    if (!page || !contract || !wasShown(page)) return
+    const { eventId, identityId, clipId, contentProjectionDigest } = contract
+    const isResolved = pages.some(
+      ({ reviewStatus }, at) =>
+        run.contracts[at]!.eventId === eventId && reviewStatus !== 'unreviewed',
+    )
+    if (isResolved) return
+
+    if (page.readOnly) run.patchPage(viewIndex, { reviewStatus: 'committed' })
+    else if (page.watchedToEnd) {
+      run.patchPage(viewIndex, { reviewStatus: 'pending' })
+      void this.#submit({
+        eventId,
+        identityId,
+        clipId,
+        contentProjectionDigest,
+        resolution: { action: 'advance_no_question', watchCompletion: 'ended' },
+        reviewedAt: new Date().toISOString(),
+      })
+    }
+  }
+
+  retry(): void {
+    this.#run.update({ reviewError: undefined })
+    for (const { event } of [...this.#failed.values()]) void this.#submit(event)
+  }
+
+  /** Nobody is left to press "retry", so what failed gets one more try by itself. */
+  stop(): void {
+    const { spaceId, userId } = this.#run
+    for (const { event, error } of this.#failed.values()) {
+      if (currentAccountId() === userId) saveLearningEvent(spaceId, event).catch(reportLost)
+      else reportLost(error)
+    }
+  }
+
+  async #submit(event: WordEvent): Promise<void> {
+    const run = this.#run
+    this.#failed.delete(event.eventId)
+    const haptics = captureHaptics(() => run.inView)
+    const feedback = beginGoalFeedback(run.userId, run.spaceId, haptics).catch(() => undefined)
+    try {
+      await saveLearningEvent(run.spaceId, event)
+    } catch (error) {
+      if (!run.active) return reportLost(error)
+      this.#failed.set(event.eventId, { event, error })
+      this.#acknowledge(event.eventId, 'error')
+      return run.update({ reviewError: sessionError(error) })
+    }
+    // Also after the end of this run: the next one must not begin with this word again.
+    invalidateLearningFeedFirstPage(run.spaceId)
+    this.#acknowledge(event.eventId, 'committed')
+    if (run.active?.reviewError && this.#failed.size === 0) run.update({ reviewError: undefined })
+
+    const finishFeedback = await feedback
+    if (!run.ended) await finishFeedback?.().catch(() => {})
+    await run.mastery.refresh().catch(() => {})
+    run.pull.continueIfDue()
+  }
+
+  #acknowledge(eventId: string, reviewStatus: ReviewStatus): void {
+    const run = this.#run
+    run.patchPages(
+      (page, at) =>
+        run.contracts[at]!.eventId === eventId &&
+        ['pending', 'error'].includes(page.reviewStatus) && { reviewStatus },
+    )
+  }
+}
+
+/** The learner saw this page, with all of its content. */
+const wasShown = (page: StreamEntry) =>
+  page.firstFrameReady && page.mediaStatus === 'ready' && !page.contentPending
+
+function reportLost(error: unknown): void {
+  captureFault({ domain: 'state', code: 'review_not_saved', error })
+}

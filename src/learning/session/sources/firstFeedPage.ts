@@ -1,0 +1,138 @@
+import { loadCachedClipMaterials } from '@/learning/content/loadCachedClipMaterials'
+import { projectClipMaterial } from '@/learning/content/projectClipMaterial'
+import { mediaResourcesStale, staleClipResources } from '@/learning/content/staleClipResources'
+import { learningDay } from '@/learning/progress/learningDay'
+import { currentAccountId } from '@/lib/http/accessTokens'
+import type { PlaybackGrant } from '@/lib/http/playbackSource'
+import { getSessionQueryClient, queryOwner } from '@/lib/query/accountSession'
+import { accountDeviceSetting } from '@/lib/settings/deviceSettings'
+import { asRecord } from '@/lib/valueChecks'
+import type { FeedEntry } from '../FeedEntry'
+import type { FeedMode } from '../sessionState'
+import { fetchFeedSelection, type FeedPullInput, type FeedSelection } from './fetchFeedSelection'
+import { grantOf, isGrantLasting, readFeedPlaybackGrants } from './playbackGrants'
+
+/** `selection` names the languages and wordbooks that the page was chosen for. */
+type StoredFirstPage = { selection: string; page: FeedSelection }
+
+/**
+ * The day's first page: the one from last time while it still holds, so that the feed opens without
+ * waiting for the server. Without a content key it is kept in memory only.
+ */
+export async function readFirstFeedPage(
+  context: FeedPullInput['context'],
+  contentKey: string | undefined,
+  signal: AbortSignal,
+): Promise<FeedSelection> {
+  const { spaceId, requested } = context
+  const selection = contentKey ?? ''
+  const client = getSessionQueryClient()
+  const key = memoryKey(spaceId)
+  const seen = client.getQueryState<StoredFirstPage | null>(key)
+  // Every write and every invalidation makes a new state object.
+  const isUntouched = () => client.getQueryState(key) === seen
+
+  const stored = seen || !contentKey ? seen?.data : await readDeviceCopy(spaceId)
+  if (stored?.selection === selection && !seen?.isInvalidated && holds(stored.page, requested)) {
+    const items = await withCachedMaterials(spaceId, stored.page.items)
+    if (items.length > 0 && isUntouched()) {
+      return { ...stored.page, items: await withLastingGrants(items, signal) }
+    }
+  }
+
+  const page = await fetchFeedSelection(context, null, signal)
+  if (page.items.length > 0 && isUntouched()) {
+    client.setQueryData<StoredFirstPage>(key, { selection, page })
+    // The first clip doesn't wait for this.
+    if (contentKey) void writeDeviceCopy(spaceId, { selection, page: withoutTickets(page) })
+  }
+  return page
+}
+
+export function invalidateLearningFeedFirstPage(spaceId: string): void {
+  getSessionQueryClient().setQueryData(memoryKey(spaceId), null)
+  void writeDeviceCopy(spaceId, null)
+}
+
+const memoryKey = (spaceId: string) => ['learning-feed-first', ...queryOwner(), spaceId]
+
+function holds({ items, mode, daily, replica }: FeedSelection, requested: FeedMode): boolean {
+  const now = Date.now()
+  return (
+    items.length > 0 &&
+    mode === requested &&
+    daily.day === learningDay(now, replica.timeZone) &&
+    (!daily.nextReviewAt || Date.parse(daily.nextReviewAt) > now)
+  )
+}
+
+/** The entries whose clips can still be played, with the materials as they are now. */
+async function withCachedMaterials(spaceId: string, entries: readonly FeedEntry[]) {
+  const clipIds = entries.map(({ clip }) => clip.clipId)
+  const { bodies, heads } = await loadCachedClipMaterials(spaceId, clipIds)
+  return entries.flatMap(({ identity, clip }): FeedEntry[] => {
+    const { clipId } = clip
+    const head = heads.get(clipId)
+    const material = projectClipMaterial(clipId, bodies.get(clipId), identity.identityId, new Set())
+    if (!material || head?.available === 0) return []
+    if (mediaResourcesStale(staleClipResources(material.resourceVersions, head?.resources)))
+      return []
+    const playback = material.mediaDigest === clip.material.mediaDigest ? clip.playback : undefined
+    return [{ identity, clip: { clipId, material, playback } }]
+  })
+}
+
+async function withLastingGrants(entries: readonly FeedEntry[], signal: AbortSignal) {
+  const due = entries
+    .filter(({ clip: { playback } }) => playback?.view && !isGrantLasting(playback))
+    .map(({ clip }) => clip.clipId)
+  if (due.length === 0) return entries
+  const grants = await readFeedPlaybackGrants(due, signal)
+  return entries.map((entry) =>
+    withGrant(entry, grantOf(grants, entry.clip.clipId) ?? entry.clip.playback),
+  )
+}
+
+/** Tickets never reach the disk. A view is kept, for it says that the clip needs a new one. */
+function withoutTickets(page: FeedSelection): FeedSelection {
+  const items = page.items.map((entry) => {
+    const { playback } = entry.clip
+    return withGrant(entry, playback?.view ? { ...playback, ticket: '', expiresAt: 0 } : undefined)
+  })
+  return { ...page, items }
+}
+
+const withGrant = (entry: FeedEntry, playback: PlaybackGrant | undefined): FeedEntry => ({
+  ...entry,
+  clip: { ...entry.clip, playback },
+})
+
+// The copy on the device only saves time: the feed does without it when it can't be had.
+
+async function readDeviceCopy(spaceId: string): Promise<StoredFirstPage | null> {
+  try {
+    return await deviceCopy(spaceId).get()
+  } catch {
+    return null
+  }
+}
+
+async function writeDeviceCopy(spaceId: string, stored: StoredFirstPage | null): Promise<void> {
+  try {
+    await deviceCopy(spaceId).set(stored).commit()
+  } catch {
+    // The next start asks the server.
+  }
+}
+
+const deviceCopy = (spaceId: string) =>
+  accountDeviceSetting(currentAccountId() ?? '', {
+    key: `learning-feed-first:${spaceId}`,
+    defaultValue: null,
+    decode(value) {
+      const { selection, page } = asRecord(value)
+      const isPage = typeof selection === 'string' && Array.isArray(asRecord(page).items)
+      if (value !== null && !isPage) throw new Error('Invalid stored learning feed.')
+      return value as StoredFirstPage | null
+    },
+  })
