@@ -21,8 +21,9 @@ export function localCertificate(folder: string): Certificate {
   const file = join(folder, 'certificate-and-key.pem')
   try {
     const [cert = '', key = ''] = readFileSync(file, 'utf8').split(/(?=-----BEGIN PRIVATE KEY)/)
-    const { validTo } = new X509Certificate(cert)
-    if (key && Date.parse(validTo) > Date.now() + 7 * DAY_MS) return { cert, key }
+    const { validTo, ca } = new X509Certificate(cert)
+    // Earlier versions made an authority, which is replaced.
+    if (key && !ca && Date.parse(validTo) > Date.now() + 7 * DAY_MS) return { cert, key }
   } catch {
     // None yet, or not readable as one.
   }
@@ -60,8 +61,8 @@ export function createCertificate(host: string, now = Date.now()): Certificate {
     der(
       0xa3,
       sequence(
-        // Authority over itself only, so that it can stand in a list of trusted roots.
-        extension(oid(0x55, 0x1d, 0x13), sequence(der(0x01, Buffer.of(0xff))), true),
+        // No authority: whoever trusts it trusts this host, and nothing else that its key may sign.
+        extension(oid(0x55, 0x1d, 0x13), sequence(), true),
         extension(oid(0x55, 0x1d, 0x11), sequence(der(0x82, Buffer.from(host)))),
         extension(
           oid(0x55, 0x1d, 0x25),

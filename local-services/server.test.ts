@@ -1,4 +1,5 @@
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { X509Certificate } from 'node:crypto'
 import { request } from 'node:https'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -11,6 +12,9 @@ const folder = mkdtempSync(join(tmpdir(), 'pelto-static-'))
 mkdirSync(join(folder, 'site'))
 writeFileSync(join(folder, 'site', 'index.html'), 'application')
 writeFileSync(join(folder, 'site', 'app.js'), 'script')
+const BUNDLE = `entry-${'0f'.repeat(16)}.js`
+const BUNDLE_TEXT = 'script;'.repeat(1000)
+writeFileSync(join(folder, 'site', BUNDLE), BUNDLE_TEXT)
 writeFileSync(join(folder, 'secret.txt'), 'secret')
 afterAll(() => rmSync(folder, { recursive: true, force: true }))
 
@@ -34,8 +38,27 @@ describe('the application', () => {
     { path: '/gone.js', answer: [404, expect.anything()], why: 'a file that is not there' },
     { path: '/v1/gone', answer: [404, expect.anything()], why: 'an endpoint that is not there' },
     { path: '/..%2Fsecret.txt', answer: [404, expect.anything()], why: 'a way out of the folder' },
-  ])('answers $path as $why', async ({ path, answer }) => {
+    { path: `/${'a'.repeat(300)}`, answer: [200, 'application'], why: 'too long for a file' },
+    { path: '/app.js/more', answer: [200, 'application'], why: 'below a file' },
+  ])('answers a path that is $why', async ({ path, answer }) => {
     expect(await text(path)).toEqual(answer)
+  })
+
+  it('is sent compressed to those who can read that', async () => {
+    for (const [accepted, encoding] of [
+      ['gzip, br', 'br'],
+      ['br;q=0', null],
+    ] as const) {
+      const response = await server.call(`/${BUNDLE}`, { headers: { 'accept-encoding': accepted } })
+      expect(response.headers.get('content-encoding')).toBe(encoding)
+      expect(await response.text()).toBe(BUNDLE_TEXT)
+    }
+  })
+
+  it('is kept for good only where the name changes with the content', async () => {
+    const caching = async (path: string) => (await server.call(path)).headers.get('cache-control')
+    expect(await caching(`/${BUNDLE}`)).toContain('immutable')
+    expect([await caching('/'), await caching('/app.js')]).toEqual(['no-cache', 'no-cache'])
   })
 })
 
@@ -129,6 +152,10 @@ it('listens to its own name only, or any web page could read the mailbox', async
       .end()
   })
   expect(status).toBe(421)
+})
+
+it('has a certificate that can vouch for no other host', () => {
+  expect(new X509Certificate(server.services.certificate.cert).ca).toBe(false)
 })
 
 it('knows its learners again after a restart', async () => {

@@ -106,7 +106,7 @@ export async function startLocalServices(
       users,
       sessions,
       mailbox,
-      signIns: createSignIns(users, mailbox),
+      signIns: createSignIns(users, mailbox, sessions),
       signUps: createSignUps(users, mailbox),
       singleSignOns: createSingleSignOns(users, origin),
     }),

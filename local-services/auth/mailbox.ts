@@ -1,5 +1,6 @@
 import { randomInt } from 'node:crypto'
 import { authError } from './authError.ts'
+import { createGuessLimit } from './guessLimit.ts'
 
 const CODE_LIFETIME_MS = 10 * 60_000
 const TRIES_FOR_ONE_CODE = 5
@@ -18,6 +19,8 @@ export type Mailbox = ReturnType<typeof createMailbox>
 /** Every mail of the sign-in service ends here, to be read on the page `/mailbox`. */
 export function createMailbox(clock = Date.now) {
   const mails: SentMail[] = []
+  // For each address, since a new code can be had for the asking.
+  const wrongCodes = createGuessLimit(clock)
   return {
     mails: (): readonly Mail[] => mails,
     latestCode: (to: string) => mails.find((mail) => mail.to === to.toLowerCase())?.code,
@@ -36,9 +39,11 @@ export function createMailbox(clock = Date.now) {
       if (mail.triesLeft === 0 || clock() >= mail.sentAt + CODE_LIFETIME_MS) {
         throw authError(422, 'verification_expired')
       }
+      wrongCodes.count(mail.to)
       mail.triesLeft -= 1
       if (given !== mail.code) throw authError(422, 'form_code_incorrect')
       mail.triesLeft = 0
+      wrongCodes.forget(mail.to)
     },
   }
 }

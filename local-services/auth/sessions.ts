@@ -57,6 +57,10 @@ export function createSessions(database: Database, tokens: Tokens, rows: Replica
   return {
     leaveApp,
     end,
+    endAllOf(userId: string): void {
+      const logins = database.prepare<[string], string>('SELECT id FROM sessions WHERE user_id = ?')
+      for (const id of logins.pluck().all(userId)) end(id)
+    },
 
     /** A new login. Its secret is known to the device alone; only a digest is kept. */
     start(userId: string): { secret: string; session: AuthSessionRecord } {

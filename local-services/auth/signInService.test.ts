@@ -95,8 +95,8 @@ describe('signing in', () => {
     expect((await verify(codeFor(emailAddress))).json.status).toBe('complete')
   })
 
-  it('gives a new password after a code, never without one', async () => {
-    const { user } = await signUp()
+  it('gives a new password after a code, never without one, and ends the old logins', async () => {
+    const { user, secret } = await signUp()
     const { emailAddress } = user.emailAddresses[0]!
     const id = await startSignIn(emailAddress)
     const replace = () => auth(`/sign-ins/${id}/new-password`, { password: 'battery staple' })
@@ -105,10 +105,23 @@ describe('signing in', () => {
     const code = codeFor(emailAddress)
     await auth(`/sign-ins/${id}/verify-code`, { factor: 'reset-password', code })
     expect((await replace()).json.status).toBe('complete')
+    expect((await server.call('/auth/v1/session', { token: secret })).status).toBe(401)
     const next = await startSignIn(emailAddress)
     expect(await auth(`/sign-ins/${next}/password`, { password: PASSWORD })).toEqual(
       failure(422, 'form_password_or_identifier_incorrect'),
     )
+  })
+
+  it('stops guesses at codes, however many new ones are asked for', async () => {
+    const { emailAddress } = (await signUp()).user.emailAddresses[0]!
+    const answers: number[] = []
+    while (answers.length < 11) {
+      const id = await startSignIn(emailAddress)
+      await auth(`/sign-ins/${id}/send-code`, { factor: 'first' })
+      const guess = await auth(`/sign-ins/${id}/verify-code`, { factor: 'first', code: 'guess' })
+      answers.push(guess.status)
+    }
+    expect(answers.slice(-2)).toEqual([422, 429])
   })
 
   it('stops guesses at a password, also many at once', async () => {

@@ -2,12 +2,11 @@ import type { Factor, SignInAttempt, SignInStatus } from '../authProtocol.ts'
 import type { JsonRecord } from '../http/call.ts'
 import { createAttempts } from './attempts.ts'
 import { authError } from './authError.ts'
+import { createGuessLimit } from './guessLimit.ts'
 import type { Mailbox } from './mailbox.ts'
 import { isPassword } from './passwords.ts'
+import type { Sessions } from './sessions.ts'
 import { hashNewPassword, type Users } from './users.ts'
-
-const WRONG_PASSWORDS = 10
-const WRONG_PASSWORDS_FORGOTTEN_AFTER_MS = 10 * 60_000
 
 type Purpose = 'first' | 'second' | 'reset-password'
 type Attempt = { identifier: string; userId: string; status: SignInStatus }
@@ -26,9 +25,9 @@ const EXPECTED: Record<Purpose, SignInStatus> = {
 
 export type SignIns = ReturnType<typeof createSignIns>
 
-export function createSignIns(users: Users, mailbox: Mailbox) {
+export function createSignIns(users: Users, mailbox: Mailbox, sessions: Sessions) {
   const attempts = createAttempts<Attempt>('sia')
-  const wrongPasswords = new Map<string, number[]>()
+  const wrongPasswords = createGuessLimit()
 
   const show = (id: string): SignInAttempt => {
     const { identifier, userId, status } = attempts.get(id)
@@ -57,14 +56,6 @@ export function createSignIns(users: Users, mailbox: Mailbox) {
     const attempt = attempts.get(id)
     if (attempt.status !== status) throw authError(422, 'attempt_not_ready')
     return attempt
-  }
-
-  function requireFewWrongPasswords(userId: string): number[] {
-    const since = Date.now() - WRONG_PASSWORDS_FORGOTTEN_AFTER_MS
-    const recent = (wrongPasswords.get(userId) ?? []).filter((time) => time > since)
-    wrongPasswords.set(userId, recent)
-    if (recent.length >= WRONG_PASSWORDS) throw authError(429, 'too_many_requests')
-    return recent
   }
 
   return {
@@ -96,12 +87,11 @@ export function createSignIns(users: Users, mailbox: Mailbox) {
       const attempt = at(id, 'needs_first_factor')
       const hash = users.passwordHash(attempt.userId)
       // Counted before the slow comparison, or many guesses at once would all slip through.
-      const wrong = requireFewWrongPasswords(attempt.userId)
-      wrong.push(Date.now())
+      wrongPasswords.count(attempt.userId)
       if (typeof password !== 'string' || !hash || !(await isPassword(password, hash))) {
         throw authError(422, 'form_password_or_identifier_incorrect')
       }
-      wrongPasswords.delete(attempt.userId)
+      wrongPasswords.forget(attempt.userId)
       attempt.status = users.get(attempt.userId).secondFactorEnabled
         ? 'needs_second_factor'
         : 'complete'
@@ -111,7 +101,8 @@ export function createSignIns(users: Users, mailbox: Mailbox) {
     async newPassword(id: string, { password }: JsonRecord): Promise<SignInAttempt> {
       const attempt = at(id, 'needs_new_password')
       users.setPassword(attempt.userId, await hashNewPassword(password))
-      wrongPasswords.delete(attempt.userId)
+      sessions.endAllOf(attempt.userId) // whoever knew the old password is out
+      wrongPasswords.forget(attempt.userId)
       attempt.status = 'complete'
       return show(id)
     },

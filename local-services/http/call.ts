@@ -16,7 +16,13 @@ export type Call = {
   credentialsExpired: boolean
 }
 
-export type FileAnswer = { path: string; type: string; etag?: string }
+export type FileAnswer = {
+  path: string
+  type: string
+  etag?: string
+  /** The address names the content, so a browser may keep it for good. */
+  immutable?: boolean
+}
 
 export type Answer = {
   status?: number

@@ -2,6 +2,7 @@ import { createReadStream, type Stats, statSync } from 'node:fs'
 import { extname, join, normalize, sep } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { type Call, type FileAnswer, header } from './call.ts'
+import { acceptsCompressed, compressedFile, isCompressible } from './compression.ts'
 import { notFound } from './errors.ts'
 
 const TYPES: Record<string, string> = {
@@ -20,10 +21,14 @@ const TYPES: Record<string, string> = {
   '.svg': 'image/svg+xml',
   '.ttf': 'font/ttf',
   '.txt': 'text/plain; charset=utf-8',
+  '.wav': 'audio/wav',
   '.wasm': 'application/wasm',
   '.webp': 'image/webp',
   '.woff2': 'font/woff2',
 }
+
+/** The bundler names scripts `name-DIGEST.js`, and assets `name.DIGEST.png` or `name.DIGEST@2x.png`. */
+const DIGEST_IN_NAME = /[.-][\da-f]{32}(@\dx)?\.\w+$/
 
 /** The application's own files. An address that names none belongs to a screen of the application. */
 export function findStaticFile(folder: string, pathname: string): FileAnswer {
@@ -36,8 +41,10 @@ export function findStaticFile(folder: string, pathname: string): FileAnswer {
   const stats = fileStats(path)
   if (!stats) throw notFound('The application has not been built.')
   const etag = `"${stats.size.toString(36)}-${Math.round(stats.mtimeMs).toString(36)}"`
-  return { path, type: TYPES[extname(path)] ?? 'application/octet-stream', etag }
+  return { path, type: contentTypeOf(path), etag, immutable: DIGEST_IN_NAME.test(path) }
 }
+
+export const contentTypeOf = (path: string) => TYPES[extname(path)] ?? 'application/octet-stream'
 
 function safePath(folder: string, pathname: string): string | undefined {
   let decoded: string
@@ -52,26 +59,42 @@ function safePath(folder: string, pathname: string): string | undefined {
 }
 
 function fileStats(path: string): Stats | undefined {
-  const stats = statSync(path, { throwIfNoEntry: false })
-  return stats?.isFile() ? stats : undefined
+  try {
+    const stats = statSync(path)
+    return stats.isFile() ? stats : undefined
+  } catch {
+    return undefined // not there, or no name that a file can have
+  }
 }
 
 /** Sends a file, or the one range that was asked for. `cutShort` stops in the middle. */
 export async function sendFile(
   call: Call,
-  { path, type, etag }: FileAnswer,
+  file: FileAnswer,
   { cutShort = false } = {},
 ): Promise<void> {
   const { response } = call
+  const { path, type } = file
   const size = statSync(path).size
+  const compressible = isCompressible(type)
+  const compressed = compressible && !cutShort && acceptsCompressed(call)
+  // Each encoding of a file has a tag of its own.
+  const etag = compressed ? file.etag?.replace(/"$/, '-br"') : file.etag
   const headers: Record<string, string> = {
     'accept-ranges': 'bytes',
-    'cache-control': 'no-cache',
+    'cache-control': file.immutable ? 'private, max-age=31536000, immutable' : 'no-cache',
     'content-type': type,
     ...(etag ? { etag } : {}),
+    ...(compressible ? { vary: 'accept-encoding' } : {}),
   }
   if (etag && header(call, 'if-none-match') === etag) {
     response.writeHead(304, headers).end()
+    return
+  }
+  if (compressed) {
+    const body = await compressedFile(path)
+    response.writeHead(200, { ...headers, 'content-encoding': 'br', 'content-length': body.length })
+    response.end(call.method === 'HEAD' ? '' : body)
     return
   }
   const condition = header(call, 'if-range')

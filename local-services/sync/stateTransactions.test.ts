@@ -51,6 +51,11 @@ describe('a transaction', () => {
     expect(transactions.receipt(account, key, again)).toEqual({ status: 'found', ...first })
   })
 
+  it('stores a setting that comes as a PATCH because its first write was refused', () => {
+    expect(send({ ...setting('a', '2'), op: 'PATCH' }).ok).toBe(true)
+    expect(rows.get(account, 'account_settings', 'a')?.value).toBe('2')
+  })
+
   it('is told from another one under the same key', () => {
     const key = nextKey()
     transactions.commit(account, key, request(setting('a', '1')))

@@ -100,10 +100,11 @@ export function createStateTransactions(database: Database, rows: ReplicaRows, r
       ? { user_id: accountId }
       : {}
     const same = rows.get(accountId, table, id)
-    const held = same ?? (op === 'PUT' ? findTwin(accountId, table, values) : undefined)
+    const whole = op === 'PUT' || patchesWholeRow(table, values)
+    const held = same ?? (whole ? findTwin(accountId, table, values) : undefined)
     if (!held) {
       // A row that another device has deleted stays deleted, whatever is changed in it here.
-      if (op === 'PUT') rows.put(accountId, table, stamped(table, { ...values, ...owned, id }))
+      if (whole) rows.put(accountId, table, stamped(table, { ...values, ...owned, id }))
       return
     }
     if (!same) saveJoined.run(accountId, table, id, held.id)
@@ -165,6 +166,10 @@ export function createStateTransactions(database: Database, rows: ReplicaRows, r
     },
   }
 }
+
+/** A setting whose first write was refused stays on the device, so its next write comes as a PATCH. */
+const patchesWholeRow = (table: TableName, values: Operation['values']) =>
+  table === 'account_settings' && typeof values.key === 'string'
 
 function readKey(key: unknown): string {
   if (typeof key !== 'string' || !TRANSACTION_KEY.test(key)) throw invalidKey()
