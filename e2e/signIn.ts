@@ -11,9 +11,12 @@ export const control = (page: Page, path: string, method: string, body?: object)
     [`/control/${path}`, { method, body: body && JSON.stringify(body) }] as const,
   )
 
-/** Signs a new learner in, and tells their address. */
+/** Signs a new learner in, who studies the first book unless told otherwise, and tells their address. */
 export async function signIn(page: Page, account: object = {}): Promise<string> {
-  const { emailAddress } = await control(page, 'accounts', 'POST', account)
+  const { emailAddress } = await control(page, 'accounts', 'POST', {
+    wordbooks: ['N5'],
+    ...account,
+  })
   await signInAs(page, emailAddress)
   return emailAddress
 }

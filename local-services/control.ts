@@ -1,12 +1,16 @@
-import { initializeLearning } from './api/account/accountRoutes.ts'
+import { initializeLearning } from './api/account/initializeLearning.ts'
 import type { AppSettings } from './api/appSettings.ts'
 import type { Clips } from './api/clips/clips.ts'
+import type { Dictionary } from './api/dictionary/dictionary.ts'
+import { createHistories, type History } from './api/history/history.ts'
 import { readId } from './api/ids.ts'
+import type { Learning } from './api/learning/learning.ts'
 import type { Media } from './api/media/media.ts'
 import type { Mailbox } from './auth/mailbox.ts'
 import type { Sessions } from './auth/sessions.ts'
 import { hashNewPassword, readEmailAddress, readUsername, type Users } from './auth/users.ts'
 import type { Clock } from './clock.ts'
+import type { Level } from './content/Content.ts'
 import type { Database } from './database.ts'
 import type { Faults, PlannedFault } from './faults.ts'
 import { noContent, readRecord } from './http/call.ts'
@@ -22,6 +26,9 @@ type NewAccount = {
   manager?: boolean
   /** Leave out the learning space, as for somebody who has just signed up. */
   withoutSpace?: boolean
+  /** The official books that it studies. Without one its feed is empty. */
+  wordbooks?: readonly Level[]
+  history?: History
 }
 
 /** An account with a login, ready for a test. */
@@ -46,6 +53,8 @@ type Services = {
   settings: AppSettings
   clips: Clips
   media: Media
+  learning: Learning
+  dictionary: Dictionary
 }
 
 export type Control = ReturnType<typeof createControl>
@@ -56,6 +65,9 @@ let lastAccount = 0
 export function createControl(services: Services) {
   const { clock, database, users, sessions, mailbox, rows, faults, settings, clips, media } =
     services
+
+  const { learning, dictionary } = services
+  const giveHistory = createHistories(services)
 
   const signIn = (userId: string) => {
     const { secret, session } = sessions.start(userId)
@@ -74,6 +86,11 @@ export function createControl(services: Services) {
     reviseClip: clips.revise,
     addMedia: media.add,
     grantMedia: media.grant,
+    addEdict: dictionary.addEdict,
+    giveHistory,
+    /** What the account's devices have reported, the earliest first. */
+    learningEvents: (accountId: string) =>
+      learning.events.list(learning.spaces.ofAccount(accountId)),
     latestCode: mailbox.latestCode,
 
     async createAccount(account: NewAccount = {}): Promise<TestAccount> {
@@ -95,8 +112,13 @@ export function createControl(services: Services) {
       }
       const space = account.withoutSpace
         ? undefined
-        : initializeLearning(rows, accountId, { supportLanguage: 'en', timeZone: 'UTC' })
+        : initializeLearning(rows, accountId, {
+            supportLanguage: 'en',
+            timeZone: 'UTC',
+            levels: account.wordbooks ?? [],
+          })
       const spaceId = space ? readId('spc_', space.scopeId) : null
+      if (account.history) giveHistory(accountId, account.history)
       return { userId, accountId, emailAddress, spaceId, ...signIn(userId) }
     },
 
@@ -138,6 +160,13 @@ export const controlRoutes = (control: Control) => [
   }),
   route('POST', '/control/accounts', async (call) => ({
     json: await control.createAccount((await readRecord(call)) as NewAccount),
+  })),
+  route('POST', '/control/accounts/:account/history', async (call) => {
+    control.giveHistory(call.params.account!, (await readRecord(call)) as History)
+    return noContent
+  }),
+  route('GET', '/control/accounts/:account/events', ({ params }) => ({
+    json: { events: control.learningEvents(params.account!) },
   })),
   route('GET', '/control/codes/:address', ({ params }) => ({
     json: { code: control.latestCode(params.address!) ?? null },

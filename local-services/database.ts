@@ -141,15 +141,45 @@ const SCHEMA = `
     created_at TEXT NOT NULL,
     PRIMARY KEY (account_id, id)
   ) WITHOUT ROWID;
-  CREATE TABLE IF NOT EXISTS learning_events (
+  -- What a learner did. Times are ISO texts in UTC, so that they compare as texts.
+  CREATE TABLE IF NOT EXISTS study_events (
     account_id TEXT NOT NULL REFERENCES accounts (id) ON DELETE CASCADE,
-    event_id TEXT NOT NULL,
+    id TEXT NOT NULL,
     space_id TEXT NOT NULL,
+    fact TEXT NOT NULL,
+    at TEXT NOT NULL,
     identity_id TEXT,
-    action TEXT NOT NULL,
-    reviewed_at TEXT NOT NULL,
-    event TEXT NOT NULL,
-    PRIMARY KEY (account_id, event_id)
+    clip_id TEXT,
+    ms INTEGER,
+    afresh INTEGER NOT NULL,
+    UNIQUE (id, account_id)
+  );
+  CREATE INDEX IF NOT EXISTS events_by_time ON study_events (account_id, space_id, at);
+  CREATE INDEX IF NOT EXISTS events_of_word ON study_events (account_id, space_id, identity_id, at);
+  -- What follows from a word's events. It is worked out anew with each of them.
+  CREATE TABLE IF NOT EXISTS word_cards (
+    account_id TEXT NOT NULL REFERENCES accounts (id) ON DELETE CASCADE,
+    space_id TEXT NOT NULL,
+    identity_id TEXT NOT NULL,
+    phase TEXT NOT NULL,
+    due_at TEXT NOT NULL,
+    due_queue TEXT NOT NULL,
+    stability REAL NOT NULL,
+    difficulty REAL NOT NULL,
+    scheduled_days INTEGER NOT NULL,
+    scheduled_secs INTEGER NOT NULL,
+    remaining_steps INTEGER,
+    reps INTEGER NOT NULL,
+    lapses INTEGER NOT NULL,
+    last_review_at TEXT NOT NULL,
+    revision INTEGER NOT NULL,
+    introduced_at TEXT NOT NULL,
+    last_met_at TEXT NOT NULL,
+    last_recall_at TEXT,
+    mastered_at TEXT,
+    askable_at TEXT NOT NULL,
+    meetings INTEGER NOT NULL,
+    PRIMARY KEY (account_id, space_id, identity_id)
   ) WITHOUT ROWID;
   CREATE TABLE IF NOT EXISTS course_completions (
     account_id TEXT NOT NULL REFERENCES accounts (id) ON DELETE CASCADE,
@@ -160,6 +190,13 @@ const SCHEMA = `
     PRIMARY KEY (account_id, space_id, lesson_id)
   ) WITHOUT ROWID;
 
+  -- The reports of learners that a manager's verdict has answered.
+  CREATE TABLE IF NOT EXISTS settled_reports (
+    account_id TEXT NOT NULL REFERENCES accounts (id) ON DELETE CASCADE,
+    id TEXT NOT NULL,
+    PRIMARY KEY (account_id, id)
+  ) WITHOUT ROWID;
+  -- A clip gets its row when it is first handed out.
   CREATE TABLE IF NOT EXISTS clips (
     id TEXT PRIMARY KEY,
     media_digest TEXT NOT NULL,

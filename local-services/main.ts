@@ -2,6 +2,7 @@
 // node local-services/main.ts [--port N] [--memory | --file PATH] [--static FOLDER] [--control]
 import { fileURLToPath } from 'node:url'
 import { parseArgs } from 'node:util'
+import { installedEdict } from './api/dictionary/edictShelf.ts'
 import { startLocalServices } from './server.ts'
 
 const { values } = parseArgs({
@@ -21,6 +22,7 @@ const services = await startLocalServices({
   port: Number(values.port),
   ...(values.memory ? {} : { file: values.file }),
   ...(values.static ? { staticFolder: values.static } : {}),
+  edictFile: installedEdict(),
   controlOverHttp: values.control,
 })
 console.log(`${services.url}\nCodes that it mails: ${services.url}/mailbox`)

@@ -1,8 +1,11 @@
+import { once } from 'node:events'
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { spawn } from 'node:child_process'
 import { X509Certificate } from 'node:crypto'
 import { request } from 'node:https'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import SqliteDatabase from 'better-sqlite3'
 import { afterAll, describe, expect, it } from 'vitest'
 import { createNodeClient } from './nodeClient.ts'
 import { startLocalServices } from './server.ts'
@@ -158,19 +161,34 @@ it('has a certificate that can vouch for no other host', () => {
   expect(new X509Certificate(server.services.certificate.cert).ca).toBe(false)
 })
 
-it('knows its learners again after a restart', async () => {
+it('knows its learners again after a restart, also in a file that lacks the newer tables', async () => {
   const file = join(folder, 'kept', 'services.db')
   const before = await startLocalServices({ file })
-  const account = await before.control.createAccount()
+  const account = await before.control.createAccount({ wordbooks: ['N5'] })
   const token = before.control.accessToken(account)
   await before.close()
+  new SqliteDatabase(file).exec('DROP TABLE study_events; DROP TABLE word_cards').close()
 
   const after = await startLocalServices({ file })
   const client = createNodeClient(after)
-  const { status } = await client.fetch(`${after.url}/v1/me/bootstrap`, {
-    headers: { authorization: `Bearer ${token}` },
-  })
+  const { status } = await client.fetch(
+    `${after.url}/v1/learning-spaces/${account.spaceId}/feed-state`,
+    {
+      headers: { authorization: `Bearer ${token}` },
+    },
+  )
   await client.close()
   await after.close()
   expect(status).toBe(200)
+})
+
+it('starts in plain Node.js, though it shares modules with the application', async () => {
+  const main = join(import.meta.dirname, 'main.ts')
+  const services = spawn(process.execPath, [main, '--memory', '--port', '0'], {
+    env: { ...process.env, EDICT_FILE: '' },
+    stdio: ['ignore', 'pipe', 'inherit'],
+  })
+  const [said] = await Promise.race([once(services.stdout, 'data'), once(services, 'exit')])
+  services.kill()
+  expect(String(said)).toContain('https://pelto.localhost:')
 })

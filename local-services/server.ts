@@ -2,12 +2,23 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { accountRoutes } from './api/account/accountRoutes.ts'
+import { createAiConsents } from './api/account/aiConsents.ts'
 import { createAppSettings } from './api/appSettings.ts'
+import { createClipDelivery } from './api/clips/clipDelivery.ts'
 import { clipRoutes } from './api/clips/clipRoutes.ts'
 import { createClips } from './api/clips/clips.ts'
+import { catalogRoutes } from './api/content/catalogRoutes.ts'
+import { assistantRoutes } from './api/dictionary/assistantRoutes.ts'
+import { createDictionary } from './api/dictionary/dictionary.ts'
+import { dictionaryRoutes } from './api/dictionary/dictionaryRoutes.ts'
+import { feedRoutes } from './api/feed/feedRoutes.ts'
+import { guestRoutes } from './api/feed/guestRoutes.ts'
+import { createLearning } from './api/learning/learning.ts'
 import { learningRoutes } from './api/learning/learningRoutes.ts'
 import { createMedia } from './api/media/media.ts'
 import { publicRoutes } from './api/publicRoutes.ts'
+import { clipSaveRoutes } from './api/study/clipSaveRoutes.ts'
+import { studyRoutes } from './api/study/studyRoutes.ts'
 import { createMailbox } from './auth/mailbox.ts'
 import { authRoutes } from './auth/routes.ts'
 import { createSessions } from './auth/sessions.ts'
@@ -45,6 +56,8 @@ export type LocalServicesOptions = {
   certificate?: Certificate
   /** The built application. */
   staticFolder?: string
+  /** A dictionary in the EDICT format, whose words are added once the services listen. */
+  edictFile?: string
   /** Offers the switches for tests under `/control`. */
   controlOverHttp?: boolean
 }
@@ -73,6 +86,7 @@ export async function startLocalServices(
   let url = ''
   const origin = () => url
 
+  const closing = new AbortController()
   const database = openDatabase(options.file)
   const clock = createClock()
   const tokens = createTokens(signingKey(database), origin)
@@ -86,6 +100,10 @@ export async function startLocalServices(
   const settings = createAppSettings()
   const clips = createClips(database, log)
   const media = createMedia({ folder: join(folder, 'media'), tickets, sessions, clock })
+  const delivery = createClipDelivery(database, clips, media)
+  const dictionary = createDictionary(closing.signal)
+  const learning = createLearning({ database, rows, sessions, clock })
+  const consents = createAiConsents(database, settings)
   const faults = createFaults()
   const control = createControl({
     clock,
@@ -98,6 +116,8 @@ export async function startLocalServices(
     settings,
     clips,
     media,
+    learning,
+    dictionary,
   })
 
   const findRoute = createRouter([
@@ -119,8 +139,15 @@ export async function startLocalServices(
       checkpoints: createCheckpointRequests(database, log),
       transactions: createStateTransactions(database, rows, receipts),
     }),
-    ...accountRoutes({ database, sessions, users, rows, log, settings }),
-    ...learningRoutes({ database, sessions, rows, receipts }),
+    ...accountRoutes({ database, sessions, users, rows, log, settings, consents }),
+    ...learningRoutes({ database, sessions, learning, receipts }),
+    ...feedRoutes({ sessions, learning, delivery, dictionary }),
+    ...guestRoutes(delivery),
+    ...studyRoutes({ learning, dictionary, rows }),
+    ...clipSaveRoutes(learning.spaces, rows),
+    ...catalogRoutes,
+    ...dictionaryRoutes(dictionary),
+    ...assistantRoutes({ sessions, dictionary, consents, settings }),
     ...clipRoutes(database, sessions, clips),
     ...media.routes,
     ...webSiteRoutes,
@@ -136,7 +163,6 @@ export async function startLocalServices(
     return { file: findStaticFile(options.staticFolder, pathname) }
   }
 
-  const closing = new AbortController()
   const policyRevision = () => settings.updatePolicy.policyRevision
   const surroundings = { origin, faults, policyRevision, closing: closing.signal, answer }
   const server = await startSecureServer({
@@ -145,6 +171,11 @@ export async function startLocalServices(
     handle: (request, response) => answerRequest(request, response, surroundings),
   })
   url = `https://${LOCAL_HOST}:${options.publicPort ?? server.port}`
+  if (options.edictFile) {
+    dictionary.addEdict(options.edictFile).catch((error: Error) => {
+      if (!closing.signal.aborted) console.error(`EDICT was not added: ${error.message}`)
+    })
+  }
 
   return {
     url,

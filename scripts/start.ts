@@ -1,6 +1,7 @@
 // `npm start`: builds the application for the browser, starts the services it talks to, and opens it.
 import { spawn } from 'node:child_process'
 import { join } from 'node:path'
+import { installedEdict } from '../local-services/api/dictionary/edictShelf.ts'
 import { startLocalServices } from '../local-services/server.ts'
 import { build, localSettings, outputFolder, root } from './build.ts'
 import { findChromium } from './chromium.ts'
@@ -13,6 +14,7 @@ const services = await startLocalServices({
   port,
   file: join(root, '.local', 'services.db'),
   staticFolder: outputFolder('web'),
+  edictFile: installedEdict(),
 }).catch((error: Error) => giveUp(`${error.message}\nAnother port: PORT=8444 npm start`))
 await build({ name: 'web', platform: 'web', settings: localSettings(port) }).catch((error: Error) =>
   giveUp(error.message),

@@ -38,10 +38,14 @@ it('keeps a consent for the text that was agreed to', async () => {
   const { settings } = server.services.control
   const consent = (version: string, accepted: boolean) =>
     server.ask('/v1/me/ai-consent', { method: 'PUT', token: token(), json: { version, accepted } })
-  expect((await consent('1', true)).json).toEqual({ requiredVersion: '1', accepted: true })
+  expect((await consent('1', true)).json).toMatchObject({
+    requiredVersion: '1',
+    accepted: true,
+    disclosure: { en: { consent: expect.any(String) } },
+  })
   settings.aiConsentVersion = '2'
   const now = await server.ask('/v1/me/ai-consent', { token: token() })
-  expect(now.json).toEqual({ requiredVersion: '2', accepted: false })
+  expect(now.json).toMatchObject({ requiredVersion: '2', accepted: false })
   expect((await consent('1', true)).status).toBe(409)
 })
 
@@ -66,6 +70,7 @@ it('opens a learning space once', async () => {
     scopeId: expect.stringMatching(/^spc_[\da-f]{32}$/),
     targetLanguage: 'ja',
     supportLanguage: 'en',
+    activeWordbooks: [{ title: expect.stringContaining('N5') }],
   })
   expect(await open('zh-CN')).toEqual(first)
 })

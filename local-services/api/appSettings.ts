@@ -4,6 +4,8 @@ export type AppSettings = {
   traceSampleRate: number
   /** The text of the AI terms that a learner has to accept. */
   aiConsentVersion: string
+  /** There is no model here. A test can say what one would answer to a deep search. */
+  deepSearchAnswer: object | null
   pronunciationVersion: string
   languages: CatalogLanguage[]
   updatePolicy: UpdatePolicy
@@ -30,6 +32,7 @@ const offered = { managed: true, supportRole: 'available' }
 export const createAppSettings = (): AppSettings => ({
   traceSampleRate: 0.1,
   aiConsentVersion: '1',
+  deepSearchAnswer: null,
   pronunciationVersion: '1',
   languages: [
     { languageTag: 'zh-CN', displayName: '简体中文', ...offered },

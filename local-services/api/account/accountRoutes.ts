@@ -1,16 +1,15 @@
-import { randomUUID } from 'node:crypto'
-import type { Sessions, SignedIn } from '../../auth/sessions.ts'
+import type { Sessions } from '../../auth/sessions.ts'
 import type { Users } from '../../auth/users.ts'
 import type { Database } from '../../database.ts'
 import { conditionalJson, noContent, readRecord } from '../../http/call.ts'
-import { invalid, problem } from '../../http/errors.ts'
+import { invalid } from '../../http/errors.ts'
 import { route } from '../../http/router.ts'
 import type { OperationLog } from '../../sync/operationLog.ts'
 import { accountBucket, type ReplicaRows } from '../../sync/replicaRows.ts'
 import type { AppSettings } from '../appSettings.ts'
-import { publicId } from '../ids.ts'
-
-const TARGET_LANGUAGE = 'ja'
+import { isTimeZone, parseSetting } from '../requests.ts'
+import type { AiConsents } from './aiConsents.ts'
+import { initializeLearning } from './initializeLearning.ts'
 
 type Services = {
   database: Database
@@ -19,28 +18,29 @@ type Services = {
   rows: ReplicaRows
   log: OperationLog
   settings: AppSettings
+  consents: AiConsents
 }
 
 /** The account itself: its settings, its consent, its learning space, its end. */
-export function accountRoutes({ database, sessions, users, rows, log, settings }: Services) {
-  const account = (accountId: string) =>
-    database
-      .prepare<[string], { manager: number; ai_consent_version: string | null }>(
-        'SELECT manager, ai_consent_version FROM accounts WHERE id = ?',
-      )
-      .get(accountId)!
-
-  const aiConsent = ({ accountId }: SignedIn) => ({
-    requiredVersion: settings.aiConsentVersion,
-    accepted: account(accountId).ai_consent_version === settings.aiConsentVersion,
-  })
+export function accountRoutes({
+  database,
+  sessions,
+  users,
+  rows,
+  log,
+  settings,
+  consents,
+}: Services) {
+  const isManager = database
+    .prepare<[string], number>('SELECT manager FROM accounts WHERE id = ?')
+    .pluck()
 
   return [
     route('GET', '/v1/me/settings', (call) => {
       const { accountId } = sessions.signedIn(call)
       const values = rows.list(accountId, 'account_settings').map((row) => ({
         key: row.key,
-        value: parseJson(row.value),
+        value: parseSetting(row.value),
         deleted: row.deleted === 1,
         updatedAt: row.updated_at,
       }))
@@ -50,20 +50,17 @@ export function accountRoutes({ database, sessions, users, rows, log, settings }
       return conditionalJson(call, { ...snapshot, confirmedThrough }, snapshot)
     }),
 
-    route('GET', '/v1/me/ai-consent', (call) => ({ json: aiConsent(sessions.signedIn(call)) })),
+    route('GET', '/v1/me/ai-consent', (call) => ({
+      json: consents.of(sessions.signedIn(call).accountId),
+    })),
     route('PUT', '/v1/me/ai-consent', async (call) => {
-      const who = sessions.signedIn(call)
+      const { accountId } = sessions.signedIn(call)
       const { version, accepted } = await readRecord(call)
       if (typeof version !== 'string' || typeof accepted !== 'boolean') {
         throw invalid('A consent names its version and the answer.')
       }
-      if (accepted && version !== settings.aiConsentVersion) {
-        throw problem(409, 'CONSENT_VERSION_CHANGED', 'There is a newer text to agree to.')
-      }
-      database
-        .prepare('UPDATE accounts SET ai_consent_version = ? WHERE id = ?')
-        .run(accepted ? version : null, who.accountId)
-      return { json: aiConsent(who) }
+      consents.record(accountId, { version, accepted })
+      return { json: consents.of(accountId) }
     }),
 
     route('DELETE', '/v1/me/session', (call) => {
@@ -84,7 +81,7 @@ export function accountRoutes({ database, sessions, users, rows, log, settings }
       const [preferences] = rows.list(accountId, 'account_preferences')
       return {
         json: {
-          manager: account(accountId).manager === 1,
+          manager: isManager.get(accountId) === 1,
           pronunciationVersion: settings.pronunciationVersion,
           preferences: preferences ? { defaultSupportLanguage: preferences.support_language } : {},
         },
@@ -98,70 +95,9 @@ export function accountRoutes({ database, sessions, users, rows, log, settings }
         throw invalid('A learning space needs a support language and a time zone.')
       }
       const space = database.transaction(() =>
-        initializeLearning(rows, accountId, { supportLanguage, timeZone }),
+        initializeLearning(rows, accountId, { supportLanguage, timeZone, levels: ['N5'] }),
       )()
       return { json: space }
     }),
   ]
-}
-
-/** Creates the account's preferences and its learning space, unless they are there already. */
-export function initializeLearning(
-  rows: ReplicaRows,
-  accountId: string,
-  { supportLanguage, timeZone }: { supportLanguage: string; timeZone: string },
-) {
-  const now = new Date().toISOString()
-  let [preferences] = rows.list(accountId, 'account_preferences')
-  if (!preferences) {
-    preferences = {
-      id: accountId,
-      user_id: accountId,
-      support_language: supportLanguage,
-      revision: 1,
-      updated_at: now,
-    }
-    rows.put(accountId, 'account_preferences', preferences)
-  }
-  let [space] = rows.list(accountId, 'learning_spaces', { target_language: TARGET_LANGUAGE })
-  if (!space) {
-    space = {
-      id: randomUUID(),
-      user_id: accountId,
-      target_language: TARGET_LANGUAGE,
-      time_zone: timeZone,
-      daily_new_target: 10,
-      daily_clip_target: 10,
-      active_wordbook_revision: 1,
-      revision: 1,
-      created_at: now,
-      updated_at: now,
-    }
-    rows.put(accountId, 'learning_spaces', space)
-  }
-  return {
-    scopeId: publicId('spc_', space.id),
-    targetLanguage: TARGET_LANGUAGE,
-    supportLanguage: space.support_language_override ?? preferences.support_language,
-    activeWordbooks: [],
-  }
-}
-
-/** Devices send each value as JSON text. One that isn't must not hide all the others. */
-function parseJson(value: unknown): unknown {
-  try {
-    return JSON.parse(String(value))
-  } catch {
-    return null
-  }
-}
-
-function isTimeZone(value: unknown): value is string {
-  if (typeof value !== 'string' || value === '') return false
-  try {
-    new Intl.DateTimeFormat('en', { timeZone: value })
-    return true
-  } catch {
-    return false
-  }
 }

@@ -3,6 +3,7 @@ import type { Database } from '../../database.ts'
 import { type Call, noContent, readRecord } from '../../http/call.ts'
 import { invalid, problem } from '../../http/errors.ts'
 import { route } from '../../http/router.ts'
+import { createClipReports } from './clipReports.ts'
 import type { Clips, Window } from './clips.ts'
 import { readId } from '../ids.ts'
 
@@ -18,15 +19,24 @@ const REASONS = [
 
 /** Changes to the clips that every learner sees. Only managers may make them. */
 export function clipRoutes(database: Database, sessions: Sessions, clips: Clips) {
+  const reports = createClipReports(database)
+
   const requireManager = (call: Call) => {
     const { accountId } = sessions.signedIn(call)
     const account = database
       .prepare<[string], { manager: number }>('SELECT manager FROM accounts WHERE id = ?')
       .get(accountId)
-    if (account?.manager !== 1) throw problem(403, 'MANAGERS_ONLY', 'Only managers change clips.')
+    if (account?.manager !== 1) throw problem(403, 'MANAGERS_ONLY', 'This is for managers only.')
   }
 
   return [
+    route('GET', '/v1/clips/:clip/review', (call) => {
+      requireManager(call)
+      const id = readId('clp_', call.params.clip)
+      const qualified = clips.isQualified(id)
+      return { json: { qualified, ...reports.summary(id), playbackWindow: clips.window(id) } }
+    }),
+
     route('POST', '/v1/clips/:clip/playback-window', async (call) => {
       requireManager(call)
       const { startMs, endMs, expectedStartMs, expectedEndMs } = await readRecord(call)
@@ -43,7 +53,9 @@ export function clipRoutes(database: Database, sessions: Sessions, clips: Clips)
         throw invalid('A clip that does not qualify needs one of the known reasons.')
       }
       const verdict = qualified ? { qualified } : { qualified, reason: String(reason) }
-      clips.qualify(readId('clp_', call.params.clip), verdict, expectedQualified)
+      const id = readId('clp_', call.params.clip)
+      clips.qualify(id, verdict, expectedQualified)
+      reports.settle(id)
       return noContent
     }),
   ]

@@ -1,5 +1,6 @@
+import { getClip } from '../../content/contentById.ts'
 import type { Database } from '../../database.ts'
-import { notFound, problem } from '../../http/errors.ts'
+import { invalid, notFound, problem } from '../../http/errors.ts'
 import type { OperationLog } from '../../sync/operationLog.ts'
 import { clipBucket } from '../../sync/syncStream.ts'
 
@@ -20,15 +21,36 @@ export type Clips = ReturnType<typeof createClips>
 
 /** The clips' windows and versions. Devices that hold a clip hear of every change. */
 export function createClips(database: Database, log: OperationLog) {
-  const find = (id: string): ClipRow => {
-    const clip = database.prepare<[string], ClipRow>('SELECT * FROM clips WHERE id = ?').get(id)
-    if (!clip) throw notFound('No such clip.')
-    return clip
-  }
+  const select = database.prepare<[string], ClipRow>('SELECT * FROM clips WHERE id = ?')
 
   const announce = (id: string) => {
-    const { revision, available, resources } = find(id)
+    const { revision, available, resources } = select.get(id)!
     log.append(clipBucket(id), 'clip_content_versions', id, { revision, available, resources })
+  }
+
+  /** New media under a known id raise every version, so that devices drop what they hold. */
+  const add = database.transaction(({ id, mediaDigest, startMs, endMs }: NewClip): void => {
+    const { media = 0, clip = 0, poster = 0 } = versionsOf(select.get(id))
+    const resources = JSON.stringify({ media: media + 1, clip: clip + 1, poster: poster + 1 })
+    database
+      .prepare(
+        `INSERT INTO clips (id, media_digest, start_ms, end_ms, resources)
+         VALUES (@id, @mediaDigest, @startMs, @endMs, @resources)
+         ON CONFLICT DO UPDATE SET media_digest = @mediaDigest, start_ms = @startMs,
+           end_ms = @endMs, resources = @resources, revision = revision + 1`,
+      )
+      .run({ id, mediaDigest, startMs, endMs, resources })
+    announce(id)
+  })
+
+  function find(id: string): ClipRow {
+    const media = getClip(id)?.media
+    if (media && media.digest !== select.get(id)?.media_digest) {
+      add({ id, mediaDigest: media.digest, startMs: 0, endMs: media.durationMs })
+    }
+    const clip = select.get(id)
+    if (!clip) throw notFound('No such clip.')
+    return clip
   }
 
   const window = (id: string) => {
@@ -40,33 +62,25 @@ export function createClips(database: Database, log: OperationLog) {
       mediaDigest: clip.media_digest,
       available: clip.available === 1,
       notificationRevision: clip.revision,
-      resourceVersions: JSON.parse(clip.resources) as Record<string, number>,
+      resourceVersions: versionsOf(clip),
     }
   }
 
   return {
+    add,
     window,
-
-    add({ id, mediaDigest, startMs, endMs }: NewClip): void {
-      const resources = JSON.stringify({ media: 1, clip: 1, poster: 1 })
-      database.transaction(() => {
-        database
-          .prepare(
-            `INSERT OR REPLACE INTO clips (id, media_digest, start_ms, end_ms, resources)
-             VALUES (?, ?, ?, ?, ?)`,
-          )
-          .run(id, mediaDigest, startMs, endMs, resources)
-        announce(id)
-      })()
-    },
+    isQualified: (id: string) => find(id).qualified === 1,
 
     /** Moves the window, if it still is where the editor saw it. */
     revise(id: string, next: Window, expected: Window) {
-      const { start_ms: startMs, end_ms: endMs, resources } = find(id)
-      if (startMs !== expected.startMs || endMs !== expected.endMs) {
+      const clip = find(id)
+      if (clip.start_ms !== expected.startMs || clip.end_ms !== expected.endMs) {
         throw problem(409, 'PLAYBACK_WINDOW_CONFLICT', 'The window was changed meanwhile.')
       }
-      const versions = JSON.parse(resources) as Record<string, number>
+      if (next.endMs > (getClip(id)?.media.durationMs ?? Infinity)) {
+        throw invalid('This window ends after the video.')
+      }
+      const versions = versionsOf(clip)
       versions.clip = (versions.clip ?? 0) + 1
       database.transaction(() => {
         database
@@ -99,5 +113,8 @@ export function createClips(database: Database, log: OperationLog) {
     },
   }
 }
+
+const versionsOf = (clip: ClipRow | undefined) =>
+  JSON.parse(clip?.resources ?? '{}') as Record<string, number>
 
 export type Window = { startMs: number; endMs: number }

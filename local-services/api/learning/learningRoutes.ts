@@ -1,21 +1,24 @@
 import type { Sessions } from '../../auth/sessions.ts'
 import type { Database } from '../../database.ts'
 import { type Call, header, isRecord, readRecord } from '../../http/call.ts'
-import { invalid, notFound } from '../../http/errors.ts'
+import { invalid } from '../../http/errors.ts'
 import { route } from '../../http/router.ts'
 import { differentRequest, invalidKey, type Receipts } from '../../receipts.ts'
-import type { ReplicaRows } from '../../sync/replicaRows.ts'
-import { readId } from '../ids.ts'
+import { readTime } from '../requests.ts'
+import type { Learning } from './learning.ts'
+import { readLearningEvent } from './learningEvents.ts'
 
 type Services = {
   database: Database
   sessions: Sessions
-  rows: ReplicaRows
+  learning: Learning
   receipts: Receipts
 }
 
 /** What the learner's devices report: answers, finished lessons, mistakes in exercises. */
-export function learningRoutes({ database, sessions, rows, receipts }: Services) {
+export function learningRoutes({ database, sessions, learning, receipts }: Services) {
+  const { spaces, events, lessons } = learning
+
   /** Runs once for an idempotency key, and gives a repeated request the first answer. */
   function once<T>(accountId: string, call: Call, body: unknown, run: (key: string) => T): T {
     const key = header(call, 'idempotency-key')
@@ -29,12 +32,6 @@ export function learningRoutes({ database, sessions, rows, receipts }: Services)
       receipts.save(accountId, key, known.requestDigest, answer)
       return answer
     })()
-  }
-
-  function requireSpace(accountId: string, value: unknown): string {
-    const space = readId('spc_', value)
-    if (!rows.get(accountId, 'learning_spaces', space)) throw notFound('No such learning space.')
-    return space
   }
 
   return [
@@ -65,53 +62,29 @@ export function learningRoutes({ database, sessions, rows, receipts }: Services)
     }),
 
     route('POST', '/v1/learning-spaces/:space/learning-events', async (call) => {
-      const { accountId } = sessions.signedIn(call)
-      const space = requireSpace(accountId, call.params.space)
-      const event = await readRecord(call)
-      const eventId = readId('rev_', event.eventId)
-      const { resolution, reviewedAt } = event
-      if (!isRecord(resolution) || typeof resolution.action !== 'string' || !isTime(reviewedAt)) {
-        throw invalid('A learning event says what happened, and when.')
-      }
-      const { action } = resolution
-      const identityId = action === 'record_listening' ? null : readId('idn_', event.identityId)
-      const receipt = once(accountId, call, event, () => {
-        // The same event counts once, also when it comes again under another key.
-        database
-          .prepare(
-            `INSERT OR IGNORE INTO learning_events
-               (account_id, event_id, space_id, identity_id, action, reviewed_at, event)
-             VALUES (?, ?, ?, ?, ?, ?, ?)`,
-          )
-          .run(accountId, eventId, space, identityId, action, reviewedAt, JSON.stringify(event))
-        return { status: 'recorded', eventId }
+      const space = spaces.of(call)
+      const body = await readRecord(call)
+      const event = readLearningEvent(body)
+      const receipt = once(space.accountId, call, body, () => {
+        events.record(space, [event])
+        return { status: 'recorded', eventId: event.id }
       })
       return { json: receipt }
     }),
 
     route('PUT', '/v1/learning-spaces/:space/courses/:lesson/completion', async (call) => {
-      const { accountId } = sessions.signedIn(call)
-      const space = requireSpace(accountId, call.params.space)
-      const lesson = call.params.lesson!
+      const space = spaces.of(call)
+      const lessonId = call.params.lesson!
       const completion = await readRecord(call)
-      const { attempt, completedAt } = completion
-      if (!isRecord(attempt) || !isTime(completedAt)) {
-        throw invalid('A completion holds the attempt and its time.')
-      }
-      const receipt = once(accountId, call, completion, () => {
-        database
-          .prepare(
-            `INSERT OR REPLACE INTO course_completions
-               (account_id, space_id, lesson_id, attempt, completed_at)
-             VALUES (?, ?, ?, ?, ?)`,
-          )
-          .run(accountId, space, lesson, JSON.stringify(attempt), completedAt)
-        return { status: 'recorded', lessonId: lesson, completedAt }
+      const { attempt } = completion
+      if (!isRecord(attempt)) throw invalid('A completion holds the attempt.')
+      const completedAt = readTime('completedAt', completion.completedAt)
+      const receipt = once(space.accountId, call, completion, (key) => {
+        lessons.save(space, { lessonId, attempt, completedAt })
+        events.record(space, [{ id: key, at: completedAt, fact: 'lesson' }])
+        return { status: 'recorded', lessonId, completedAt }
       })
       return { json: receipt }
     }),
   ]
 }
-
-const isTime = (value: unknown): value is string =>
-  typeof value === 'string' && !Number.isNaN(Date.parse(value))

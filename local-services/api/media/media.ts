@@ -1,13 +1,15 @@
-import { mkdirSync, statSync, writeFileSync } from 'node:fs'
+import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { Sessions } from '../../auth/sessions.ts'
 import type { Clock } from '../../clock.ts'
-import { sha256 } from '../../http/call.ts'
-import { notFound, unauthenticated } from '../../http/errors.ts'
+import { loadContent } from '../../content/loadContent.ts'
+import { type Call, sha256 } from '../../http/call.ts'
+import { notFound, problem, unauthenticated } from '../../http/errors.ts'
 import { route } from '../../http/router.ts'
 import type { Tokens } from '../../tokens.ts'
+import { isGuest, isGuestMedia } from '../feed/guests.ts'
 
-const DIGEST = /^[\da-f]{64}$/
+const GRANT_SECONDS = 3600
 
 type Services = { folder: string; tickets: Tokens; sessions: Sessions; clock: Clock }
 
@@ -15,31 +17,46 @@ export type Media = ReturnType<typeof createMedia>
 
 /** Pictures, sounds and videos, each named by the SHA-256 digest of its content. */
 export function createMedia({ folder, tickets, sessions, clock }: Services) {
+  const added = new Map<string, { path: string; type: string }>()
+
+  function requireAccess(call: Call, digest: string): void {
+    const ticket = call.url.searchParams.get('playback')
+    if (ticket !== null) {
+      if (call.credentialsExpired || tickets.verify('playback', ticket)?.sub !== digest) {
+        throw unauthenticated('This playback ticket is not valid.')
+      }
+    } else if (!isGuest(call)) {
+      sessions.signedIn(call)
+    } else if (!isGuestMedia(digest)) {
+      throw problem(403, 'ACCOUNT_REQUIRED', 'Guests see the clips of their feed only.')
+    }
+  }
+
   return {
-    add(content: Uint8Array): string {
+    /** A file beside those of the content, until the services end. */
+    add(content: Uint8Array, type = 'video/mp4'): string {
       const digest = sha256(content)
+      const path = join(folder, digest)
       mkdirSync(folder, { recursive: true })
-      writeFileSync(join(folder, digest), content)
+      writeFileSync(path, content)
+      added.set(digest, { path, type })
       return digest
     },
 
     /** A ticket opens one file for a while, also to players that can't send headers. */
-    grant(digest: string, lifetimeSeconds = 3600) {
-      const ticket = tickets.issue('playback', lifetimeSeconds, { sub: digest })
-      return { ticket, expiresAt: clock.now() + lifetimeSeconds * 1000 }
+    grant(digest: string, lifetimeSeconds = GRANT_SECONDS) {
+      // Tickets count in whole seconds, and must last as long as is promised.
+      const expiresAt = (Math.floor(clock.now() / 1000) + lifetimeSeconds) * 1000
+      return { ticket: tickets.issue('playback', lifetimeSeconds, { sub: digest }), expiresAt }
     },
 
     routes: [
       route('GET', '/v1/media/:digest', (call) => {
         const digest = call.params.digest!
-        const ticket = call.url.searchParams.get('playback')
-        if (ticket === null) sessions.signedIn(call)
-        else if (call.credentialsExpired || tickets.verify('playback', ticket)?.sub !== digest) {
-          throw unauthenticated('This playback ticket is not valid.')
-        }
-        const path = join(folder, digest)
-        if (!DIGEST.test(digest) || !statSync(path, { throwIfNoEntry: false })) throw notFound()
-        return { file: { path, type: 'video/mp4', etag: `"${digest}"` } }
+        requireAccess(call, digest)
+        const file = added.get(digest) ?? loadContent().files.get(digest)
+        if (!file) throw notFound()
+        return { file: { path: file.path, type: file.type, etag: `"${digest}"`, immutable: true } }
       }),
     ],
   }

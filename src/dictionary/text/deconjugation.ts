@@ -1,5 +1,5 @@
-import { DECONJUGATION_RULES, type DeconjugationRule } from './deconjugationRules'
-import { DICTIONARY_SEARCH_LIMITS } from './searchLimits'
+import { DECONJUGATION_RULES, type DeconjugationRule } from './deconjugationRules.ts'
+import { DICTIONARY_SEARCH_LIMITS } from './searchLimits.ts'
 
 /** A dictionary form that a text may be an inflection of. */
 export type DeconjugatedForm = {

@@ -12,7 +12,7 @@ import {
   VERBS,
   zuru,
   type Change,
-} from './inflectionChanges'
+} from './inflectionChanges.ts'
 
 // Each rule undoes one step of an inflection: what ends in `con_end` ended in `dec_end` before.
 // The tags say what the text is before and after the step, and so which steps can meet.

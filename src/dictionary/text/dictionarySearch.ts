@@ -1,9 +1,10 @@
+// The local services load this in plain Node.js, so it and what it imports name their files in full.
 import { toHiragana, toRomaji } from 'wanakana'
-import { deconjugateDictionaryQuery, type DeconjugatedForm } from './deconjugation'
+import { deconjugateDictionaryQuery, type DeconjugatedForm } from './deconjugation.ts'
 import type { DictionaryEntry } from '@/dictionary/store/dictionaryEntry'
-import { dictionaryWords, normalizeDictionaryText } from './dictionaryText'
-import { dictionaryInflectionTags } from './inflectionTags'
-import { DICTIONARY_SEARCH_LIMITS } from './searchLimits'
+import { dictionaryWords, normalizeDictionaryText } from './dictionaryText.ts'
+import { dictionaryInflectionTags } from './inflectionTags.ts'
+import { DICTIONARY_SEARCH_LIMITS } from './searchLimits.ts'
 
 export const DICTIONARY_SEARCH_REVISION = DICTIONARY_SEARCH_LIMITS.revision
 export const DICTIONARY_MAX_QUERY_UTF16 = DICTIONARY_SEARCH_LIMITS.maxQueryUtf16

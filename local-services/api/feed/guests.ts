@@ -1,0 +1,26 @@
+import { loadContent } from '../../content/loadContent.ts'
+import { type Call, header } from '../../http/call.ts'
+import { lazy } from '../../lazy.ts'
+import { getClip, getWord } from '../../content/contentById.ts'
+
+const GUEST_WORDS = 12
+const GUEST_BEARER = /^Bearer guest_[\da-f]{8}-[\da-f]{4}-4[\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/
+
+/** A guest's token is made up by the device. It proves nothing, so it opens only what is on show. */
+export const isGuest = (call: Call) =>
+  !call.credentialsExpired && GUEST_BEARER.test(header(call, 'authorization') ?? '')
+
+/** The words that a beginner is taught first. */
+export const guestWords = lazy(() =>
+  loadContent()
+    .books.flatMap((book) => book.wordIds)
+    .slice(0, GUEST_WORDS)
+    .flatMap((id) => getWord(id) ?? []),
+)
+
+const guestMedia = lazy(() => {
+  const clips = guestWords().flatMap((word) => word.clipIds.flatMap((id) => getClip(id) ?? []))
+  return new Set(clips.flatMap(({ media, poster }) => [media.digest, poster.digest]))
+})
+
+export const isGuestMedia = (digest: string) => guestMedia().has(digest)

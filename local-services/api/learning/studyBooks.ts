@@ -1,0 +1,58 @@
+import type { Language } from '../../content/Content.ts'
+import { loadContent } from '../../content/loadContent.ts'
+import type { Database } from '../../database.ts'
+import type { ReplicaRows } from '../../sync/replicaRows.ts'
+import type { Space } from './spaces.ts'
+
+export type StudyBook = {
+  id: string
+  title: string
+  personal: boolean
+  selected: boolean
+  /** In the order in which they are taught. */
+  wordIds(): readonly string[]
+}
+
+export type StudyBooks = ReturnType<typeof createStudyBooks>
+
+/** The books that a space can study: the learner's own first, then the official ones by level. */
+export function createStudyBooks(database: Database, rows: ReplicaRows) {
+  const members = database
+    .prepare<[string, string], string>(
+      `SELECT identity_id FROM personal_wordbook_members
+       WHERE account_id = ? AND wordbook_id = ? ORDER BY created_at, identity_id`,
+    )
+    .pluck()
+
+  function list({ accountId, id: spaceId }: Space, language: Language): StudyBook[] {
+    const inSpace = { space_id: spaceId }
+    const chosen = rows.list(accountId, 'space_active_wordbooks', inSpace)
+    const official = loadContent().books.map(({ id, title, wordIds }) => ({
+      id,
+      title: title[language],
+      personal: false,
+      selected: chosen.some((row) => row.wordbook_id === id),
+      wordIds: () => wordIds,
+    }))
+    const personal = rows
+      .list(accountId, 'personal_wordbooks', inSpace)
+      .sort((a, b) => String(a.created_at).localeCompare(String(b.created_at)))
+      .map((row) => ({
+        id: row.id,
+        title: String(row.title ?? ''),
+        personal: true,
+        selected: row.selected_at !== null,
+        wordIds: () => members.all(accountId, row.id),
+      }))
+    return [...personal, ...official]
+  }
+
+  return {
+    list,
+    /** The words of the selected books, each once. */
+    studiedWords(space: Space): string[] {
+      const selected = list(space, space.language).filter((book) => book.selected)
+      return [...new Set(selected.flatMap((book) => book.wordIds()))]
+    },
+  }
+}

@@ -1,0 +1,189 @@
+import { randomUUID } from 'node:crypto'
+import { beforeEach, describe, expect, it } from 'vitest'
+import { loadContent } from '../../content/loadContent.ts'
+import { setUpLocalServices } from '../../testServices.ts'
+import { DAY_MS, firstBook, newLearner, NOON } from '../learner.fixture.ts'
+
+const server = setUpLocalServices()
+let learner: Awaited<ReturnType<typeof newLearner>>
+beforeEach(async () => {
+  clock().set(NOON)
+  learner = await newLearner(server)
+})
+const clock = () => server.services.control.clock
+const [word, other] = firstBook().wordIds as [string, string]
+const card = async () => (await learner.read('feed-state')).cards[0]
+const studied = async (id = word) =>
+  (await learner.read('study')).words.find((each: { id: string }) => each.id === id)
+const recallable = async () => (await learner.feed('recall')).length
+
+describe('a word', () => {
+  it('climbs one rung of the memory ladder for each answer, and is asked only when due', async () => {
+    await learner.watch(word)
+    for (const tier of ['fresh', 'consolidating', 'solid']) {
+      expect((await learner.read('growth')).memory).toMatchObject({ [tier]: 1 })
+      expect(await recallable()).toBe(1)
+      await learner.recall(word, true)
+      expect(await recallable()).toBe(0)
+      if (tier !== 'solid') clock().set((await card()).due_at)
+    }
+    expect(await learner.read('growth')).toMatchObject({
+      memory: { mastered: 1 },
+      masteredToday: 1,
+    })
+    expect(await studied()).toMatchObject({ status: 'mastered', automatic: true, manual: false })
+    expect(await learner.read('feed-state')).toMatchObject({
+      masteredIds: [],
+      knownIdentityIds: [word],
+    })
+  })
+
+  it('is asked until it is recalled, and then from the beginning of a learning day', async () => {
+    learner.put('learning_spaces', { id: learner.spaceId!, time_zone: 'Asia/Tokyo' })
+    await learner.watch(word)
+    await learner.recall(word, false)
+    expect(await recallable()).toBe(1)
+    await learner.recall(word, true)
+    expect(await card()).toMatchObject({
+      phase: 'review',
+      revision: 3,
+      due_at: expect.stringMatching(/T19:00:00/),
+    })
+  })
+
+  it('moves once for an event id, not by being watched again, and the same in whatever order events arrive', async () => {
+    const [watched, answered] = [
+      { reviewedAt: NOON },
+      { eventId: randomUUID(), reviewedAt: '2026-03-02T13:00:00Z' },
+    ]
+    await learner.watch(word, watched)
+    await learner.recall(word, true, answered)
+    const expected = await card()
+    await learner.recall(word, true, answered)
+    await learner.watch(word, { reviewedAt: '2026-03-02T14:00:00Z' })
+    expect(await card()).toEqual(expected)
+
+    learner = await newLearner(server)
+    await learner.recall(word, true, answered)
+    await learner.watch(word, watched)
+    expect(await card()).toEqual(expected)
+  })
+
+  it('that is put back is new again, unless that is undone first', async () => {
+    await learner.watch(word)
+    await learner.recall(word, true)
+    clock().advance(DAY_MS)
+    const claim = (override: string | null) =>
+      learner.put('manual_mastery', {
+        id: 'claim',
+        identity_id: word,
+        mastered: 0,
+        progress_override: override,
+      })
+    claim('pending')
+    expect(await studied()).toMatchObject({ status: 'pending', reviewDueAt: null })
+    expect((await learner.feed('plan'))[0]).toMatchObject({ identityId: word, kind: 'new' })
+    claim(null)
+    expect(await card()).toMatchObject({ phase: 'review' })
+
+    claim('pending')
+    await learner.watch(word)
+    expect(await card()).toMatchObject({ phase: 'learning', reps: 1, revision: 3 })
+    expect(await studied()).toMatchObject({ status: 'learned', today: 'study' })
+  })
+})
+
+describe('the study snapshot', () => {
+  it('lists the words of the books and the saved ones in order, or those of one book', async () => {
+    const saved = loadContent().words.find(({ level }) => !level)!.id
+    learner.put('vocabulary_saves', { identity_id: saved })
+    learner.put('manual_mastery', { identity_id: other, mastered: 1 })
+    const { words, books, masteredToday } = await learner.read('study?supportLanguage=zh-CN')
+    const written: string[] = words.map((each: { word: string }) => each.word)
+    expect(written).toEqual([...written].sort())
+    expect(written).toHaveLength(firstBook().wordIds.length + 1)
+    expect({ books, masteredToday }).toMatchObject({
+      books: [{ title: firstBook().title['zh-CN'] }],
+      masteredToday: 1,
+    })
+    expect(await studied(saved)).toMatchObject({ saved: true, bookIds: [], status: 'pending' })
+
+    const id = randomUUID()
+    learner.put('personal_wordbooks', { id, title: 'Mine' })
+    learner.put('personal_wordbook_members', { wordbook_id: id, identity_id: other })
+    expect(await learner.read(`study?bookId=${id}`)).toMatchObject({
+      books: [{ id, personal: true, selected: false }],
+      words: [{ id: other, bookIds: [id], status: 'mastered', manual: true }],
+    })
+  })
+})
+
+it.each(['study', 'growth', 'clip-saves'])(
+  'sends %s again only after a change, and to its owner alone',
+  async (view) => {
+    const read = (etag = '', { token } = learner) =>
+      server.call(`${learner.space}/${view}`, { token, headers: { 'if-none-match': etag } })
+    const etag = (await read()).headers.get('etag')!
+    clock().advance(60_000)
+    expect((await read(etag)).status).toBe(304)
+    await learner.watch(word)
+    await learner.ask(`clips/${loadContent().clips[0]!.id}/save`, { saved: true })
+    expect((await read(etag)).status).toBe(200)
+    expect((await read('', await newLearner(server))).status).toBe(404)
+  },
+)
+
+it('counts by the learning day, and keeps the day of a lesson that was repeated since', async () => {
+  const complete = (completedAt: string, studyMs: number) =>
+    server.call(`${learner.space}/courses/first/completion`, {
+      method: 'PUT',
+      token: learner.token,
+      json: { attempt: { studyMs }, completedAt },
+      headers: { 'idempotency-key': randomUUID() },
+    })
+  await complete(NOON, 5000)
+  await complete('2026-02-28T12:00:00Z', 9000) // from a device that was offline
+  await learner.send({
+    reviewedAt: '2026-03-02T03:59:00Z',
+    resolution: { action: 'record_listening', elapsedMs: 700 },
+  })
+  await learner.watch(word)
+  await learner.recall(word, false)
+  await learner.recall(word, true)
+
+  expect((await learner.read('course-progress')).items).toEqual([
+    { lessonId: 'first', attempt: { studyMs: 5000 }, completedAt: NOON, updatedAt: NOON },
+  ])
+  expect(await learner.read('growth')).toMatchObject({
+    activeDaysAll: ['2026-02-28', '2026-03-01', '2026-03-02'],
+    dailyFacts: [
+      { studyMs: 0 },
+      { studyMs: 700 },
+      { studyMs: 5000, newWords: 1, reviewedWords: 1, completedLessons: 1 },
+    ],
+    listeningTotalMs: 5700,
+    watchedClips: 1,
+  })
+  const state = await learner.read('feed-state')
+  expect(state).toMatchObject({
+    listening: [{ day: '2026-03-01', ms: 700 }],
+    listeningTotalMs: 700,
+  })
+  expect(state.streak).toHaveLength(3)
+})
+
+it('makes up a history on which all views agree, also one longer than the content', async () => {
+  learner = await newLearner(server, { history: { words: 600, days: 30 } })
+  const [state, growth, study] = await Promise.all(
+    ['feed-state', 'growth', 'study'].map(learner.read),
+  )
+  const words: { status: string; reviewDueAt: string }[] = study.words
+  const due = words.filter(({ reviewDueAt }) => reviewDueAt <= study.asOf)
+
+  expect([state.cards.length, state.identities.length, words.length]).toEqual([600, 600, 600])
+  expect([state.streak.length, growth.activeDaysAll.at(-1)]).toEqual([30, '2026-03-01'])
+  expect(words.filter(({ status }) => status === 'mastered')).toHaveLength(growth.memory.mastered)
+  expect(growth.memory.mastered).toBeGreaterThan(0)
+  expect(due).toHaveLength(growth.forecastByDay[growth.today])
+  expect(await recallable()).toBeGreaterThan(0)
+})
