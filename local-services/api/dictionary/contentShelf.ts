@@ -12,6 +12,7 @@ const MEANING_SEPARATOR = /[,;，；、]/
 
 /** The names by which `dictionaryInflectionTags` knows the conjugation classes. */
 const CLASS_NAMES: Partial<Record<PartOfSpeech, string>> = {
+  noun: 'vs', // the content doesn't say which nouns take する
   godan: '一类动词',
   ichidan: '二类动词',
   irregular: '三类动词',

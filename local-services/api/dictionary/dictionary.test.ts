@@ -27,6 +27,7 @@ describe('the search', () => {
     { text: 'ず*き*に', word: 'ズッキーニ', why: 'wildcards for any text' },
     { text: 'ずっき', word: 'ズッキーニ', why: 'its beginning' },
     { text: 'きらめいて', word: '煌めく', why: 'the class that EDICT gives it' },
+    { text: '点滅しました', word: '点滅', why: 'the verb that is made of it' },
     { text: 'glitter', word: '煌めく', why: 'a whole meaning before a part of one' },
     { text: '鸚鵡', word: 'おうむ', why: 'the kanji of a word that is written in kana' },
   ])('finds $word first by $why', async ({ text, word, supportLanguage = 'en' }) => {
@@ -55,7 +56,8 @@ it('adds from EDICT what the content lacks, each word once and with its source',
   expect(await exact('煌めき')).toMatchObject([
     { senses: [{ gloss: ['glitter of light'] }, { gloss: ['flash'] }] },
   ])
-  const [parrot] = await exact('おうむ')
+  const [parrot, again] = await exact('おうむ')
+  expect(again).toBeUndefined()
   expect(parrot).toMatchObject({
     gloss: 'parrot',
     senses: [{ parts_of_speech: ['n'] }, { parts_of_speech: ['n'] }],

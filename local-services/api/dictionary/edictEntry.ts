@@ -31,12 +31,13 @@ export const edictId = ({ word, reading }: Head) =>
 
 export const withoutMarks = (meaning: string) => meaning.replace(LEADING_MARKS, '')
 
-/** Such words stand under kanji that hardly anybody writes. */
-export const isUsuallyKana = ({ meanings }: Head) => marksOf(meanings[0]!).includes('uk')
+/** Words marked "usually kana" stand under kanji that hardly anybody writes. */
+export const shownWord = ({ word, reading, meanings }: Head) =>
+  marksOf(meanings[0]!).includes('uk') ? reading : word
 
 export function edictEntry(head: Head): DictionaryEntry {
   const { word, reading } = head
-  const shown = isUsuallyKana(head) ? reading : word
+  const shown = shownWord(head)
   const senses = edictSenses(head)
   return {
     id: edictId(head),

@@ -3,7 +3,14 @@ import { readFile } from 'node:fs/promises'
 import { setImmediate as nextTurn } from 'node:timers/promises'
 import { dictionaryInflectionTags } from '../../../src/dictionary/text/inflectionTags.ts'
 import { loadContent } from '../../content/loadContent.ts'
-import { edictEntry, edictHead, edictId, edictSenses, withoutMarks } from './edictEntry.ts'
+import {
+  edictEntry,
+  edictHead,
+  edictId,
+  edictSenses,
+  shownWord,
+  withoutMarks,
+} from './edictEntry.ts'
 import { createSearchIndex } from './searchIndex.ts'
 import type { Shelf } from './Shelf.ts'
 
@@ -30,6 +37,7 @@ export async function loadEdictShelf(file: string, signal: AbortSignal): Promise
 
   const lines: string[] = []
   const rows = new Map<string, number>()
+  const rowsByLook = new Map<string, number>()
   const headOf = (row: number) => edictHead(lines[row]!)!
   const index = createSearchIndex((row) => {
     const head = headOf(row)
@@ -40,14 +48,27 @@ export async function loadEdictShelf(file: string, signal: AbortSignal): Promise
   for (const [position, line] of ordered.entries()) {
     if (position % LINES_IN_ONE_TURN === 0) await nextTurn(undefined, { signal })
     const head = edictHead(line)
-    if (!head || ours.has(`${head.word} ${head.reading}`)) continue
+    if (!head) continue
+    const { word, reading } = head
+    const shown = shownWord(head)
+    if (ours.has(`${word} ${reading}`) || ours.has(`${shown} ${reading}`)) continue
+    const meanings = head.meanings.map(withoutMarks)
+
+    // A word in kana has a line for each way to write it in kanji, and all would look the same.
+    const look = shown === word ? undefined : `${shown} ${meanings.join('/')}`
+    const alike = look === undefined ? undefined : rowsByLook.get(look)
+    if (alike !== undefined) {
+      index.add(alike, [word], [])
+      continue
+    }
     const id = edictId(head)
     const twin = rows.get(id)
     const row = twin ?? lines.length
     // Some hundred pairs come twice, with other meanings.
     lines[row] = twin === undefined ? line : `${lines[row]}${head.meanings.join('/')}/`
     rows.set(id, row)
-    index.add(row, [head.word, head.reading], head.meanings.map(withoutMarks))
+    if (look !== undefined) rowsByLook.set(look, row)
+    index.add(row, [word, reading], meanings)
   }
   index.find({ variants: ['warm up'], deconjugations: [] }) // the first scan joins the lines
 

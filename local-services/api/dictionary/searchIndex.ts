@@ -2,6 +2,7 @@ import type { DictionaryQueryPlan } from '../../../src/dictionary/text/dictionar
 
 /** Of each loose kind of match. Nobody pages further, and a search for "a" stays quick. */
 const MOST_MATCHES = 300
+const SURU = 'する'
 const HAN = /\p{Script=Han}/u
 
 /** How a word can match, the best way first. */
@@ -52,7 +53,11 @@ export function createSearchIndex(tagsOf: (row: number) => readonly string[]) {
     rows.map((row) => ({ row, kind }))
 
   function exactly({ variants, deconjugations }: Query): Match[] {
-    const inflected = deconjugations.flatMap(({ key, tag, steps }) =>
+    // Dictionaries list 勉強する under its noun.
+    const nouns = [...variants.map((key) => ({ key, steps: [] })), ...deconjugations]
+      .filter(({ key }) => key.endsWith(SURU))
+      .map(({ key, steps }) => ({ key: key.slice(0, -SURU.length), tag: 'vs', steps }))
+    const inflected = [...deconjugations, ...nouns].flatMap(({ key, tag, steps }) =>
       (byKey.get(fold(key)) ?? [])
         .filter((row) => tagsOf(row).includes(tag))
         .map((row): Match => ({ row, kind: 'inflection', steps })),

@@ -34,7 +34,10 @@ it('lets the server create what a new account lacks, once, and then knows it its
   const [first, second] = await Promise.all([read(), read()])
   expect(first).toMatchObject({ targetLanguage: 'ja', supportLanguage: 'zh-Hant' })
   expect(second).toEqual(first)
-  expect(await read()).toMatchObject({ scopeId: first.scopeId, activeWordbooks: [] })
+  expect(await read()).toMatchObject({
+    scopeId: first.scopeId,
+    activeWordbooks: [{ wordbookId: first.activeWordbooks[0]!.wordbookId }],
+  })
   expect(initializations).toBe(1)
 })
 

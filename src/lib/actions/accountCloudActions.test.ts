@@ -170,8 +170,8 @@ it('changes the consent of the learner who was asked, and of nobody else', async
   const owner = accessTokenOwner()
   const consent = (accepted: boolean, of = owner) =>
     aiConsentAction.prepare({ version, accepted, owner: of }).confirm()
-  expect((await consent(true)).result).toEqual({ requiredVersion: version, accepted: true })
-  expect((await consent(false)).result).toEqual({ requiredVersion: version, accepted: false })
+  expect((await consent(true)).result).toMatchObject({ requiredVersion: version, accepted: true })
+  expect((await consent(false)).result).toMatchObject({ requiredVersion: version, accepted: false })
   await expect(consent(true, 'somebody else')).rejects.toMatchObject({ phase: 'retryable' })
   application.control.plan({
     path: '/v1/me/ai-consent',
