@@ -1,3 +1,4 @@
+import { isClipQualityReason } from '../../../src/lib/actions/clipQualityReasons.ts'
 import type { Sessions } from '../../auth/sessions.ts'
 import type { Database } from '../../database.ts'
 import { type Call, noContent, readRecord } from '../../http/call.ts'
@@ -7,17 +8,7 @@ import { createClipReports } from './clipReports.ts'
 import type { Clips, Window } from './clips.ts'
 import { readId } from '../ids.ts'
 
-const REASONS = [
-  'boundary_cut',
-  'extra_content',
-  'subtitle',
-  'unclear',
-  'picture',
-  'accent',
-  'other',
-]
-
-/** Changes to the clips that every learner sees. Only managers may make them. */
+/** The reports on a clip, and changes to it that every learner sees. For managers only. */
 export function clipRoutes(database: Database, sessions: Sessions, clips: Clips) {
   const reports = createClipReports(database)
 
@@ -48,7 +39,7 @@ export function clipRoutes(database: Database, sessions: Sessions, clips: Clips)
     route('POST', '/v1/clips/:clip/qualification', async (call) => {
       requireManager(call)
       const { qualified, expectedQualified, reason } = await readRecord(call)
-      const reasoned = qualified === true ? reason === undefined : REASONS.includes(String(reason))
+      const reasoned = qualified === true ? reason === undefined : isClipQualityReason(reason)
       if (typeof qualified !== 'boolean' || typeof expectedQualified !== 'boolean' || !reasoned) {
         throw invalid('A clip that does not qualify needs one of the known reasons.')
       }
