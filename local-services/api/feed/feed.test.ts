@@ -125,6 +125,11 @@ describe('the clips of a word', () => {
     const { tables } = (await manager.ask('materials', wanted)).json
     expect(Object.keys(grants)).toEqual([clipIds[1]])
     expect(tables.cache_space_clip_materials).toMatchObject([{ clip_id: clipIds[1] }])
+
+    await manager.ask(`${clip}/qualification`, { qualified: true, expectedQualified: false })
+    expect(
+      (await manager.ask('materials', wanted)).json.tables.cache_space_clip_materials,
+    ).toHaveLength(2)
   })
 
   it('carry the window that a manager has set, under a higher version', async () => {
