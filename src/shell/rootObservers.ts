@@ -1,3 +1,4 @@
+import { observeLearningState } from '@/learning/app/observeLearningState'
 import { observeLearningSubmissions } from '@/learning/progress/learningSubmissions'
 import { clipReportAction, courseReportAction } from '@/lib/actions/reportActions'
 import { observeOnboardingUploads } from '@/lib/actions/onboardingUploads'
@@ -6,6 +7,7 @@ import type { Stop } from '@/lib/state/stateScope'
 
 /** Work that goes on for as long as somebody is signed in, whatever the screen shows. */
 export const rootObservers: readonly RootObserver[] = [
+  observeLearningState,
   forAccount((accountId) => {
     const stops = [courseReportAction.observe(accountId), clipReportAction.observe(accountId)]
     return () => stops.forEach((stop) => stop())

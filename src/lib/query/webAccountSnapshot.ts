@@ -1,12 +1,15 @@
 import {
+  CancelledError,
   hashKey,
   queryOptions,
   type Query,
   type QueryClient,
   type QueryKey,
+  type QueryObserverOptions,
 } from '@tanstack/react-query'
 import type { Stop } from '@/lib/state/stateScope'
 import { queryGuard } from './accountSession'
+import { queryCompletion } from './reads'
 
 /** A change on this device that the server's copy may not contain yet. */
 export type OverlayRow = {
@@ -78,13 +81,34 @@ export function webAccountSnapshot<Value, View>(
           client.setQueryData(base.queryKey, entry, { updatedAt: 1 }) // stale from the start
         }
       }
-      const mustWait = !hasBase()
-      const fetching = client.query({ ...base, ...(fresh && { staleTime: 0 }) })
-      if (mustWait) await fetching
-      else fetching.catch(() => {}) // the copy at hand stays, and its query shows the error
-      guard()
-      return client.query(view)
+      const wanted = { ...base, ...(fresh && { staleTime: 0 }) }
+      // With a copy at hand nobody waits, and a failure shows only in the state of its query.
+      if (hasBase()) client.query(wanted).catch(() => {})
+      else await readThrough(client, wanted, guard)
+      return readThrough(client, view, guard)
     },
+  }
+}
+
+/**
+ * The data of a query, fetched if it is stale. Bases and views are cancelled whenever something
+ * newer is known: their reader then wants that, and neither a failure nor what was there before.
+ */
+async function readThrough<T>(
+  client: QueryClient,
+  given: QueryObserverOptions<T>,
+  guard: () => void,
+): Promise<T> {
+  const options = client.defaultQueryOptions({ ...given, retry: false })
+  for (;;) {
+    guard()
+    const query = client.getQueryCache().build(client, options)
+    if (!query.isStaleByTime(options.staleTime as number)) return query.state.data!
+    try {
+      return await queryCompletion(query, query.fetch(options))
+    } catch (error) {
+      if (!(error instanceof CancelledError)) throw error
+    }
   }
 }
 

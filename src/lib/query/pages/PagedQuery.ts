@@ -34,7 +34,6 @@ type Definition<Page, Item, Cursor> = {
 export class PagedQuery<Page, Item, Cursor> {
   readonly client: QueryClient = getSessionQueryClient()
   /** The source, with the checks around its query function. */
-  readonly source: PageSource<Page, Cursor>
   readonly options: DefaultedQueryObserverOptions<Pages<Page, Cursor>>
   readonly #definition: Definition<Page, Item, Cursor>
   readonly #assertOwner = queryGuard()
@@ -52,7 +51,7 @@ export class PagedQuery<Page, Item, Cursor> {
       throw pageFault('invalid-pages-projection')
     }
     this.#definition = definition
-    this.source = {
+    const checked = {
       ...source,
       queryFn: async (context: QueryFunctionContext<QueryKey, Cursor>) => {
         this.assertCurrent()
@@ -63,7 +62,7 @@ export class PagedQuery<Page, Item, Cursor> {
       },
     }
     // The library types the options of a paged query by its page, and its cache entry by all pages.
-    const options: unknown = this.client.defaultQueryOptions({ ...this.source, _type: 'infinite' })
+    const options: unknown = this.client.defaultQueryOptions({ ...checked, _type: 'infinite' })
     this.options = options as typeof this.options
   }
 

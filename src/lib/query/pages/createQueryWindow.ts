@@ -1,4 +1,10 @@
-import { hashKey, type InfiniteData, type QueryClient, type QueryKey } from '@tanstack/react-query'
+import {
+  hashKey,
+  type DefaultedQueryObserverOptions,
+  type InfiniteData,
+  type QueryClient,
+  type QueryKey,
+} from '@tanstack/react-query'
 import { windowPolicy } from '@/lib/state/scopedContract'
 import { passes } from '@/lib/state/stateScope'
 import { queryOwner } from '@/lib/query/accountSession'
@@ -14,7 +20,7 @@ export type PageWindowBinding<Page, Item, Cursor> = Readonly<{
   active(): boolean
   /** Another query's pages may stand in while its meta `statePagesRetention` equals this. */
   retentionKey: string | undefined
-  options: PageSource<Page, Cursor>
+  options: DefaultedQueryObserverOptions<InfiniteData<Page, Cursor>>
   adapt(data: InfiniteData<Page, Cursor>): readonly AdaptedPage<Page, Item, Cursor>[]
 }>
 
@@ -50,7 +56,7 @@ export function createQueryWindow<Page, Item, Cursor>(
     client: paged.client,
     active: () => passes(paged.assertCurrent),
     retentionKey,
-    options: paged.source,
+    options: paged.options,
     adapt: paged.adapt,
   })
   bindings.set(window, binding)

@@ -1,0 +1,115 @@
+import {
+  searchDictionaryContent,
+  type DictionarySearchHit,
+} from '@/dictionary/store/dictionaryContent'
+import { DICTIONARY_SEARCH_REVISION } from '@/dictionary/text/dictionarySearch'
+import { interfaceLanguage } from '@/i18n/translator'
+import { queryGuard } from '@/lib/query/accountSession'
+import { cachePolicy } from '@/lib/query/cachePolicy'
+import { createQueryWindow } from '@/lib/query/pages/createQueryWindow'
+import type { PageWindowContract } from '@/lib/query/pages/pageContracts'
+import { countProgress } from '../countProgress'
+import { selectStudyPage } from './selectStudyPage'
+import type { StudyAnchor, StudyPage, StudyPageQuery } from './StudyPage'
+import type { StudyWord } from './StudySnapshot'
+import {
+  readStudySnapshot,
+  STUDY_STALE_MS,
+  studyKey,
+  studyMeta,
+  studySnapshotSource,
+} from './studySnapshotSource'
+
+export type StudyWindow = PageWindowContract<StudyPage, StudyWord, StudyAnchor | null>
+
+const PAGING = {
+  gcTime: cachePolicy.study.unusedMs,
+  maxPages: cachePolicy.study.maxPages,
+  initialPageParam: null,
+  getNextPageParam: (page: StudyPage) => page.next,
+  getPreviousPageParam: (page: StudyPage) => page.previous,
+}
+
+/** The book whose own snapshot a list reads, if it doesn't read the space's. */
+export const previewedBook = ({ preview, bookId }: StudyPageQuery) => (preview && bookId) || null
+
+/** The first page of a list. */
+export async function readStudyPage(spaceId: string, query: StudyPageQuery): Promise<StudyPage> {
+  return selectStudyPage(await readStudySnapshot(spaceId, previewedBook(query)), query)
+}
+
+export function studyPageWindow(spaceId: string, query: StudyPageQuery): StudyWindow {
+  const snapshot = studySnapshotSource(spaceId, previewedBook(query))
+  const { kind, bookId, preview, status, day, group } = query
+  return createQueryWindow<StudyPage, StudyWord, StudyAnchor | null>(
+    {
+      ...PAGING,
+      queryKey: [...studyKey('study-local', spaceId), 'page', query],
+      staleTime: STUDY_STALE_MS,
+      meta: studyMeta({ space: spaceId, query }, snapshot),
+      queryFn: async ({ client, signal, pageParam }) =>
+        selectStudyPage(await snapshot.read(client, signal), query, pageParam),
+    },
+    ({ words }) => words,
+    'unknown',
+    // Not the search: while that is typed, the list before stays on the screen.
+    { retentionKey: ['study-list', spaceId, kind, bookId, preview, status, day, group] },
+  )
+}
+
+/** What the server's dictionary finds for a text, each word with the learner's own state of it. */
+export function dictionaryCloudWindow(spaceId: string, text: string): StudyWindow {
+  const snapshot = studySnapshotSource(spaceId)
+  const search = { text, supportLanguage: interfaceLanguage(), count: cachePolicy.study.pageSize }
+  const query = { kind: 'dictionary', search: text } as const
+  return createQueryWindow<StudyPage, StudyWord, StudyAnchor | null>(
+    {
+      ...PAGING,
+      queryKey: [...studyKey('dictionary-cloud', spaceId), text, DICTIONARY_SEARCH_REVISION],
+      meta: studyMeta({ space: spaceId, query, remote: true }, snapshot),
+      async queryFn({ client, signal, pageParam }) {
+        const guard = queryGuard(signal)
+        const [found, own] = await Promise.all([
+          searchDictionaryContent({ ...search, cursor: pageParam?.remote }, signal),
+          snapshot.read(client, signal),
+        ])
+        guard()
+        const known = new Map(own.words.map((word) => [word.id, word]))
+        const words = found.hits.map((hit) => wordOf(hit, known.get(hit.entry.id)))
+        const { previousCursor: before, nextCursor: after } = found
+        return {
+          words,
+          previous: before ? { word: '', id: '', remote: before, direction: 'before' } : null,
+          next: after ? { word: '', id: '', remote: after } : null,
+          total: found.total,
+          progress: countProgress(words),
+          nextRefreshAt: Date.parse(own.nextRefreshAt),
+        }
+      },
+    },
+    ({ words }) => words,
+  )
+}
+
+const NEVER_MET = {
+  status: 'pending',
+  manual: false,
+  automatic: false,
+  today: null,
+  reviewedToday: false,
+  reviewDueAt: null,
+  bookIds: [],
+  saved: false,
+} as const
+
+function wordOf({ entry, match }: DictionarySearchHit, own: StudyWord | undefined): StudyWord {
+  return {
+    ...(own ?? NEVER_MET),
+    id: entry.id,
+    word: entry.word,
+    reading: entry.reading,
+    meaning: match?.text || entry.gloss || '',
+    pos: entry.senses[0]?.parts_of_speech.join(' · ') ?? '',
+    searchMatch: match,
+  }
+}
