@@ -70,7 +70,7 @@ export function FeedTaskCapsule(props: FeedTaskCapsuleProps) {
   const { isOpen, setOpen } = usePlanSheetState(props)
   const progress = taskProgress(props)
   return (
-    <View className="max-w-full items-center" style={{ pointerEvents: 'box-none' }}>
+    <View className="pointer-events-box-none max-w-full items-center">
       <CapsuleHeader
         label={label}
         progress={progress}

@@ -9,12 +9,11 @@ import { ClipSubtitleSlot } from '@/feed/pager/ClipSubtitleSlot'
 import { FeedControls, useOptionalFeedLayout } from '@/feed/pager/FeedLayout'
 import { useHorizontalBrowse } from '@/feed/pager/HorizontalBrowse'
 import { ScalingDotsWindow } from '@/feed/pager/ScalingDotsWindow'
+import { SCENE_MEASURES, VIDEO_BAND_BOTTOM } from '@/feed/pager/sceneMeasures'
 import { t, useTranslation } from '@/i18n/translator'
 import { ClipLightBackdrop } from '@/ui/clip-geometry/ClipLightBackdrop'
 import {
-  CLIP_MEDIA_PRESENTATION,
   CLIP_RAIL_PRESENTATION,
-  SCALING_DOTS_PRESENTATION as DOTS,
 } from '@/ui/clip-geometry/clipPresentation'
 import type { StandardWordCard } from './StandardWordCard'
 import { FlipCard } from './word/FlipCard'
@@ -45,50 +44,40 @@ export type StandardWordCardPageProps = WordCardSpeech & {
 }
 
 const { endInset } = CLIP_RAIL_PRESENTATION
-const { foregroundTopRatio, foregroundHeightRatio } = CLIP_MEDIA_PRESENTATION
-/** The card ends where the video of the next page does. */
-const STAGE_END = Math.round((foregroundTopRatio + foregroundHeightRatio) * 100)
 
 const RAIL = { margin: 6, height: 30, gap: 16 }
-const TIERS = {
-  compact: { margin: 2, height: 28, gap: 10, dotsOffset: DOTS.inlineTopOffsetCompact },
-  standard: { ...RAIL, dotsOffset: DOTS.inlineTopOffset },
-  large: { ...RAIL, dotsOffset: DOTS.inlineTopOffsetLarge },
-}
+const COMPACT_RAIL = { margin: 2, height: 28, gap: 10 }
 
 /** The page in front of a word's clips: the word itself, with its details on the back. */
 export function StandardWordCardPage(props: StandardWordCardPageProps) {
   useTranslation()
   const { card, solo, headerLeading, mastered, onToggleMastered, onExplain, onMore, ...speech } =
     props
-  const { margin, height, gap, dotsOffset } = TIERS[useFeedScreenTier()]
+  const tier = useFeedScreenTier()
+  const { margin, height, gap } = tier === 'compact' ? COMPACT_RAIL : RAIL
   const topInset = useOptionalFeedLayout()?.top ?? 0
   const browse = useHorizontalBrowse()
   const content = wordCardContent(card)
   return (
     <ClipLightBackdrop value>
       <ClipScene testID="standard-word-card-page">
+        {/* The card ends where the video of the next page does. */}
         <View
-          testID="word-card-stage"
-          className="absolute"
-          style={{
-            top: topInset + margin + height + gap,
-            bottom: `${100 - STAGE_END}%`,
-            left: endInset,
-            right: endInset,
-          }}
+          className="absolute inset-x-0 top-0"
+          style={{ height: VIDEO_BAND_BOTTOM, paddingTop: topInset + margin + height + gap }}
         >
-          <FlipCard content={content} speech={speech} />
+          <View testID="word-card-stage" className="flex-1" style={{ marginHorizontal: endInset }}>
+            <FlipCard content={content} speech={speech} />
+          </View>
         </View>
         <FeedControls>
           <View
             testID="clip-top-rail"
-            className="items-center justify-center px-10"
+            className="pointer-events-box-none items-center justify-center px-10"
             style={{
               height,
               marginTop: margin,
               marginHorizontal: endInset,
-              pointerEvents: 'box-none',
             }}
           >
             {headerLeading}
@@ -129,8 +118,8 @@ export function StandardWordCardPage(props: StandardWordCardPageProps) {
             total={browse.total}
             activeIndex={browse.index}
             hasLeadingCard={browse.hasLeadingCard}
-            top={`${STAGE_END}%`}
-            topOffset={dotsOffset}
+            top={VIDEO_BAND_BOTTOM}
+            topOffset={SCENE_MEASURES[tier].dotsOffset}
             onSelect={browse.selectIndex}
           />
         )}

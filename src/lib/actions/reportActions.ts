@@ -55,7 +55,7 @@ export type ClipQualityReport = {
   at: string
 }
 
-const LONGEST_NOTE = 200
+export const LONGEST_NOTE = 200
 
 export const clipReportAction = deferredAccountAction<ClipQualityReport>({
   key: 'clip.report',
@@ -111,5 +111,5 @@ export async function saveClipQualityReport(
 const spaceUuid = (id: string | undefined) => asUuid('spc_', id ?? '')
 const clipUuid = (id: string | undefined) => asUuid('clp_', id ?? '')
 
-const isNoteAllowed = (note: string | null, reason: string): boolean =>
+export const isNoteAllowed = (note: string | null, reason: string): boolean =>
   note === null || (reason === 'other' && note.length <= LONGEST_NOTE)

@@ -1,10 +1,10 @@
 import { ActivityIndicator, Pressable, View } from 'react-native'
 import { t } from '@/i18n/translator'
+import { boxShadow } from '@/ui/boxShadow'
 import { BrandIcon } from '@/ui/BrandIcon'
 import { cn } from '@/ui/classNames'
 import { pressOpacity, toggledState } from '@/ui/pressFeedback'
 import { useThemeColor } from '@/ui/theme/activeTheme'
-import { fadeColor } from '@/ui/theme/themeValue'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
 import type { WordCardFaceProps } from './FlipCard'
 
@@ -25,8 +25,11 @@ export function FlashcardFooterBar(props: FooterProps) {
 function SpeakButton({ side, content: { word }, speech }: FooterProps) {
   const { speaking = false, loadingSpeech = false, onSpeak } = speech
   const actionColor = useThemeColor('action')
-  const shadow = fadeColor(useThemeColor('shadow-ink'), CARD.audioShadowOpacity)
-  const boxShadow = `0px ${CARD.audioShadowOffset.height}px ${CARD.audioShadowRadius}px ${shadow}`
+  const shadow = boxShadow(useThemeColor('shadow-ink'), {
+    shadowOffset: CARD.audioShadowOffset,
+    shadowRadius: CARD.audioShadowRadius,
+    shadowOpacity: CARD.audioShadowOpacity,
+  })
   const label = speaking ? t('停止播放发音') : t('朗读 {{word}}', { word })
   return (
     <Pressable
@@ -37,7 +40,7 @@ function SpeakButton({ side, content: { word }, speech }: FooterProps) {
       aria-busy={loadingSpeech}
       onPress={onSpeak}
       className={cn(ROUND, speaking ? 'bg-action' : RIMMED)}
-      style={(state) => [{ boxShadow }, pressStyle(state)]}
+      style={(state) => [{ boxShadow: shadow }, pressStyle(state)]}
     >
       {loadingSpeech ? (
         <ActivityIndicator size="small" color={actionColor} aria-hidden />

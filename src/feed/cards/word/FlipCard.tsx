@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import type { ComponentProps, ReactNode } from 'react'
 import { Animated, StyleSheet, View } from 'react-native'
+import { boxShadow } from '@/ui/boxShadow'
 import { useHapticScope } from '@/ui/haptics'
 import { useThemeColor } from '@/ui/theme/activeTheme'
-import { fadeColor } from '@/ui/theme/themeValue'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
 import type { WordCardSpeech } from '../StandardWordCardPage'
 import { useFlip } from './useFlip'
@@ -59,7 +59,7 @@ type FaceProps = {
 }
 
 function Face({ testID, shown, look, children }: FaceProps) {
-  const shadow = fadeColor(useThemeColor('shadow-ink'), CARD.shadowOpacity)
+  const shadowColor = useThemeColor('shadow-ink')
   return (
     <Animated.View
       testID={testID}
@@ -71,7 +71,7 @@ function Face({ testID, shown, look, children }: FaceProps) {
         {
           zIndex: shown ? CARD.flipFaceZIndex : 1,
           pointerEvents: shown ? 'auto' : 'none',
-          boxShadow: `0px ${CARD.shadowOffset.height}px ${CARD.shadowRadius}px ${shadow}`,
+          boxShadow: boxShadow(shadowColor, CARD),
         },
         look,
       ]}

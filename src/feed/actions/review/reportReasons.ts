@@ -1,0 +1,12 @@
+import type { ClipQualityReason } from '@/lib/actions/clipQualityReasons'
+
+/** Source texts, to be translated when they are shown. */
+export const CLIP_REPORT_REASON_LABELS: Readonly<Record<ClipQualityReason, string>> = {
+  boundary_cut: '开头或结尾截断',
+  extra_content: '多出无关内容',
+  subtitle: '字幕错误',
+  unclear: '听不清',
+  picture: '画面问题',
+  accent: '口音过重',
+  other: '其他',
+}
