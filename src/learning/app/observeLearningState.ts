@@ -5,6 +5,8 @@ import { observeWebAccountSnapshots } from '@/lib/query/webAccountSnapshot'
 import type { RootObserver } from '@/lib/state/StateProvider'
 import type { Stop } from '@/lib/state/stateScope'
 // Commands of the last run may be waiting, and are applied only once their modules are loaded.
+import '@/learning/reports/clipReportCommand'
+import '@/learning/saves/clipFavoriteCommand'
 import '@/learning/study/commands/bookSelection'
 import '@/learning/study/commands/manualMastery'
 import '@/learning/study/commands/personalWordbooks'
