@@ -8,6 +8,9 @@ import { createClipDelivery } from './api/clips/clipDelivery.ts'
 import { clipRoutes } from './api/clips/clipRoutes.ts'
 import { createClips } from './api/clips/clips.ts'
 import { catalogRoutes } from './api/content/catalogRoutes.ts'
+import { courseRoutes } from './api/course/courseRoutes.ts'
+import { createCourseTickets } from './api/course/courseTickets.ts'
+import { createLessonMedia } from './api/course/lessonMedia.ts'
 import { assistantRoutes } from './api/dictionary/assistantRoutes.ts'
 import { createDictionary } from './api/dictionary/dictionary.ts'
 import { dictionaryRoutes } from './api/dictionary/dictionaryRoutes.ts'
@@ -146,6 +149,12 @@ export async function startLocalServices(
     ...studyRoutes({ learning, dictionary, rows }),
     ...clipSaveRoutes(learning.spaces, rows),
     ...catalogRoutes,
+    ...courseRoutes({
+      sessions,
+      // Devices judge a ticket's lifetime by their own clock, which no test switch moves.
+      tickets: createCourseTickets(tokens),
+      lessonMedia: createLessonMedia(clips, media, origin),
+    }),
     ...dictionaryRoutes(dictionary),
     ...assistantRoutes({ sessions, dictionary, consents, settings }),
     ...clipRoutes(database, sessions, clips),

@@ -2,7 +2,7 @@ import { createHmac, timingSafeEqual } from 'node:crypto'
 import { isRecord } from './http/call.ts'
 
 /** What a token is good for. A token made for one purpose is refused for every other. */
-type TokenPurpose = 'app' | 'sync' | 'playback'
+type TokenPurpose = 'app' | 'sync' | 'playback' | 'course'
 
 type TokenClaims = { sub: string; sid?: string; [claim: string]: unknown }
 
@@ -15,7 +15,6 @@ export function createTokens(key: Buffer, issuer: () => string, clock = Date.now
   return {
     issue(purpose: TokenPurpose, lifetimeSeconds: number, claims: TokenClaims): string {
       const now = Math.floor(clock() / 1000)
-      const header = encode({ alg: 'HS256', typ: 'JWT', kid: 'local' })
       const payload = encode({
         ...claims,
         aud: purpose,
@@ -25,7 +24,8 @@ export function createTokens(key: Buffer, issuer: () => string, clock = Date.now
         nbf: now,
         exp: now + lifetimeSeconds,
       })
-      return `${header}.${payload}.${signatureOf(`${header}.${payload}`).toString('base64url')}`
+      const signed = `${TOKEN_HEADER}.${payload}`
+      return `${signed}.${signatureOf(signed).toString('base64url')}`
     },
 
     /** The claims of a token that is genuine, meant for this purpose and not over. */
@@ -44,3 +44,5 @@ export function createTokens(key: Buffer, issuer: () => string, clock = Date.now
 }
 
 const encode = (value: unknown) => Buffer.from(JSON.stringify(value)).toString('base64url')
+
+export const TOKEN_HEADER = encode({ alg: 'HS256', typ: 'JWT', kid: 'local' })

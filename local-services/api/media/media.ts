@@ -32,6 +32,13 @@ export function createMedia({ folder, tickets, sessions, clock }: Services) {
     }
   }
 
+  /** A ticket opens one file for a while, also to players that can't send headers. */
+  function grant(digest: string, lifetimeSeconds = GRANT_SECONDS) {
+    // Tickets count in whole seconds, and must last as long as is promised.
+    const expiresAt = (Math.floor(clock.now() / 1000) + lifetimeSeconds) * 1000
+    return { ticket: tickets.issue('playback', lifetimeSeconds, { sub: digest }), expiresAt }
+  }
+
   return {
     /** A file beside those of the content, until the services end. */
     add(content: Uint8Array, type = 'video/mp4'): string {
@@ -43,12 +50,7 @@ export function createMedia({ folder, tickets, sessions, clock }: Services) {
       return digest
     },
 
-    /** A ticket opens one file for a while, also to players that can't send headers. */
-    grant(digest: string, lifetimeSeconds = GRANT_SECONDS) {
-      // Tickets count in whole seconds, and must last as long as is promised.
-      const expiresAt = (Math.floor(clock.now() / 1000) + lifetimeSeconds) * 1000
-      return { ticket: tickets.issue('playback', lifetimeSeconds, { sub: digest }), expiresAt }
-    },
+    grant,
 
     routes: [
       route('GET', '/v1/media/:digest', (call) => {
@@ -57,6 +59,19 @@ export function createMedia({ folder, tickets, sessions, clock }: Services) {
         const file = added.get(digest) ?? loadContent().files.get(digest)
         if (!file) throw notFound()
         return { file: { path: file.path, type: file.type, etag: `"${digest}"`, immutable: true } }
+      }),
+
+      route('POST', '/v1/media/:digest/playback', (call) => {
+        const digest = call.params.digest!
+        // Whoever has a ticket gets no new one by it, or a ticket would never end.
+        const held = call.url.searchParams.get('playback')
+        requireAccess(call, digest)
+        const { ticket, expiresAt } = held
+          ? { ticket: held, expiresAt: tickets.verify('playback', held)!.exp * 1000 }
+          : grant(digest)
+        return {
+          json: { uri: `${call.url.origin}/v1/media/${digest}?playback=${ticket}`, expiresAt },
+        }
       }),
     ],
   }

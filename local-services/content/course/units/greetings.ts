@@ -1,5 +1,6 @@
 import {
   complete,
+  flashcard,
   gap,
   howToSay,
   listen,
@@ -8,6 +9,7 @@ import {
   rule,
   teach,
   untilRight,
+  watch,
 } from '../cards.ts'
 import type { UnitSource } from '../CourseSource.ts'
 import { phrase } from '../phrase.ts'
@@ -56,13 +58,14 @@ export const greetings: UnitSource = {
       artworkId: 'basic-1-greetings',
       cards: [
         teach(hello, {
+          clip: 'こんにちは。',
           note: [
             'For the daytime. Its last letter, は, is read “wa”.',
             '白天见面时说。最后的「は」读作 wa。',
             '白天見面時說。最後的「は」讀作 wa。',
           ],
         }),
-        teach(thanks),
+        teach(thanks, { clip: 'ありがとう。' }),
         meaningOf(hello, thanks, goodbye),
         teach(goodMorning, {
           note: [
@@ -75,6 +78,7 @@ export const greetings: UnitSource = {
         teach(goodbye),
         howToSay(goodMorning, hello, goodbye),
         listen(goodbye, goodMorning, thanks),
+        flashcard('こんにちは。'),
         untilRight(howToSay(thanks, goodbye, hello)),
       ],
     },
@@ -98,6 +102,7 @@ export const greetings: UnitSource = {
           iAmAStudent,
           iAmATeacher,
         ),
+        watch('私は学生です。'),
         gap(iAmAStudent, 'は', 'を', 'に'),
         listen(iAmATeacher, iAmAStudent),
         complete(iAmATeacher, ['私[わたし]', '先生[せんせい]'], ['学生[がくせい]']),
@@ -132,6 +137,7 @@ export const greetings: UnitSource = {
         ),
         gap(myFriend, 'の', 'を', 'に'),
         complete(motherIsATeacher, ['母[はは]', '先生[せんせい]'], ['父[ちち]', '学生[がくせい]']),
+        flashcard('母は先生です。'),
         untilRight(order(myFriend, ['はは'])),
       ],
     },

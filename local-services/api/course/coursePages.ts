@@ -1,0 +1,70 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { themeColor } from '../../../src/ui/theme/themeValue.ts'
+import { sha256 } from '../../http/call.ts'
+
+export type CoursePages = { buildId: string; lesson: string; textFeed: string }
+
+const ROOT = join(import.meta.dirname, '../../..')
+const SOURCES = join(ROOT, 'local-services/lesson-page')
+const INTER = 'node_modules/@expo-google-fonts/inter'
+
+/** What the pages load from `assets/`. They share fox and typeface with the application. */
+export const PAGE_ASSETS: ReadonlyMap<string, string> = new Map(
+  Object.entries({
+    'inter-500.ttf': `${INTER}/500Medium/Inter_500Medium.ttf`,
+    'inter-700.ttf': `${INTER}/700Bold/Inter_700Bold.ttf`,
+    'fox-attentive.png': 'assets/recall/charge/fox-attentive.png',
+    'fox-happy.png': 'assets/recall/charge/fox-happy.png',
+    'fox-cheering.png': 'assets/recall/completion-fox.png',
+    'fox-exit.webp': 'assets/mascot/exit-confirmation/fox-poster.webp',
+  }).map(([name, path]) => [name, join(ROOT, path)]),
+)
+
+let pages: Promise<CoursePages> | undefined
+
+/** Each page is one document, bundled when it is first asked for. That takes a blink. */
+export const loadCoursePages = (): Promise<CoursePages> => (pages ??= buildPages())
+
+async function buildPages(): Promise<CoursePages> {
+  const styles = ['page.css', 'cards.css']
+    .map((name) => readFileSync(join(SOURCES, 'styles', name), 'utf8'))
+    .join('')
+  const lesson = documentOf(await bundle('lesson.tsx'), styles)
+  const textFeed = documentOf(await bundle('textFeed.tsx'), lightColors(styles) + styles)
+  const assets = [...PAGE_ASSETS.values()].map((path) => readFileSync(path))
+  return { buildId: sha256(Buffer.concat([Buffer.from(lesson), ...assets])), lesson, textFeed }
+}
+
+async function bundle(entry: string): Promise<string> {
+  const { build } = await import('rolldown')
+  const { output } = await build({
+    input: join(SOURCES, entry),
+    tsconfig: join(ROOT, 'tsconfig.json'),
+    resolve: { alias: { react: 'preact/compat', 'react-dom': 'preact/compat' } },
+    transform: { target: ['chrome111', 'safari16.4'] },
+    output: { format: 'iife', minify: true },
+    write: false,
+  })
+  return output[0].code
+}
+
+/** The text feed is sent no colours. */
+function lightColors(styles: string): string {
+  const names = new Set(styles.match(/(?<=var\(--)[\w-]+/g))
+  const colors = [...names].map((name) => [name, themeColor(name, 'light')])
+  return `html{${colors.map(([name, color]) => (color ? `--${name}:${color};` : '')).join('')}}`
+}
+
+const documentOf = (script: string, styles: string) => `<!doctype html>
+<html>
+<head>
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width, initial-scale=1">
+<title>Lesson</title>
+<link rel="preload" as="font" href="assets/inter-500.ttf" crossorigin>
+<link rel="preload" as="font" href="assets/inter-700.ttf" crossorigin>
+<style>${styles}</style>
+</head>
+<body><div id="page"></div><script>${script.replaceAll('</script', '<\\/script')}</script></body>
+</html>`

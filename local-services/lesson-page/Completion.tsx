@@ -1,0 +1,96 @@
+import { useEffect, useState, type CSSProperties } from 'react'
+import type { CourseAttempt } from '@/course/model/courseAttempt'
+import { useHost } from './host'
+import { say } from './texts'
+
+const CONFETTI = 28
+/** When the figures have popped up. */
+const STATS_MS = 900
+
+/** Saves the run, and lets the learner go only once that is done. */
+export function Completion({ attempt }: { attempt: CourseAttempt }) {
+  const host = useHost()
+  const { lesson, canPractice } = host.environment
+  const [status, setStatus] = useState<'saving' | 'saved' | 'failed'>('saving')
+  const { results, studyMs } = attempt
+  const perfect = results.length > 0 && results.every(Boolean)
+
+  useEffect(() => {
+    if (status !== 'saving') return
+    host.request('complete', attempt).then(
+      () => setStatus('saved'),
+      () => setStatus('failed'),
+    )
+  }, [host, attempt, status])
+
+  useEffect(() => {
+    host.cue(perfect ? 'perfect' : 'normal')
+    const timer = setTimeout(() => host.cue(results.length > 0 ? 'stats_pair' : 'stats'), STATS_MS)
+    return () => clearTimeout(timer)
+  }, [host, perfect, results])
+
+  const leave = (destination?: string) => void host.request('exit', { destination }).catch(() => {})
+  return (
+    <>
+      <main className="completion">
+        <div className="confetti" aria-hidden>
+          {Array.from({ length: CONFETTI }, (_, index) => (
+            <i key={index} style={confettiStyle(index)} />
+          ))}
+        </div>
+        <img src="assets/fox-cheering.png" alt="" />
+        <h1 role="alert">{say(perfect ? 'perfect' : 'finished')}</h1>
+        <p className="note">{lesson.title}</p>
+        <dl>
+          {results.length > 0 && (
+            <div className="accuracy">
+              <dt>{say('accuracy')}</dt>
+              <dd>{Math.round((100 * results.filter(Boolean).length) / results.length)}%</dd>
+            </div>
+          )}
+          <div>
+            <dt>{say('time')}</dt>
+            <dd>{minutesAndSeconds(studyMs)}</dd>
+          </div>
+        </dl>
+      </main>
+      <footer>
+        {status === 'failed' && (
+          <p className="trouble" role="alert">
+            {say('notSaved')}
+          </p>
+        )}
+        {canPractice && status !== 'failed' && (
+          <button
+            className="action secondary"
+            disabled={status !== 'saved'}
+            onClick={() => leave('practice')}
+          >
+            {say('practise')}
+          </button>
+        )}
+        <button
+          className="action"
+          aria-keyshortcuts="Enter"
+          disabled={status === 'saving'}
+          onClick={() => (status === 'saved' ? leave() : setStatus('saving'))}
+        >
+          {say(status === 'failed' ? 'saveAgain' : 'continue')}
+        </button>
+      </footer>
+    </>
+  )
+}
+
+/** Spread by the golden angle, which looks random and leaves no gaps. */
+function confettiStyle(index: number): CSSProperties {
+  return {
+    '--angle': `${index * 137.5}deg`,
+    '--reach': `${110 + ((index * 37) % 90)}px`,
+  } as CSSProperties
+}
+
+function minutesAndSeconds(milliseconds: number): string {
+  const seconds = Math.round(milliseconds / 1000)
+  return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`
+}

@@ -1,0 +1,95 @@
+import { useState } from 'react'
+import { cardCorrect, correctAnswerText } from '@/course/model/capabilityAdapters'
+import { cardQuestion, cardVideo } from '@/course/model/cardContent'
+import type { CourseCard } from '@/course/model/CourseCard'
+import { canContinueCourse, canSubmitCourse, type CardAction } from '@/course/model/reduceCourse'
+import { Blocks } from './Blocks'
+import { Icon } from './Icon'
+import { ReportSheet } from './ReportSheet'
+import { say, type TextName } from './texts'
+import type { LessonRun } from './useLessonRun'
+
+type FooterProps = { run: LessonRun; card: CourseCard }
+type Step = { label: TextName; action?: CardAction }
+
+/** The one button that leads on, and above it how the answer was. */
+export function Footer({ run, card }: FooterProps) {
+  const { answer, act, coachCue } = run
+  const correct = answer?.submitted ? cardCorrect(card, answer) : undefined
+  const { label, action } = nextStep({ run, card })
+  const maySkip = cardQuestion(card) && cardVideo(card) && correct === undefined
+  return (
+    <footer data-grade={correct === undefined ? undefined : correct ? 'right' : 'wrong'}>
+      {coachCue && correct !== undefined && (
+        <aside className="coach">
+          <img
+            src={`assets/${coachCue === 'comfort' ? 'fox-attentive' : 'fox-happy'}.png`}
+            alt=""
+          />
+          <p>{say(`coach${coachCue}`)}</p>
+        </aside>
+      )}
+      <div role="status">
+        {correct !== undefined && <Verdict run={run} card={card} correct={correct} />}
+      </div>
+      {maySkip && (
+        <button className="link" onClick={() => act({ type: 'skip' })}>
+          {say('skip')}
+        </button>
+      )}
+      <button
+        className="action"
+        aria-keyshortcuts="Enter"
+        disabled={!action}
+        onClick={() => action && act(action)}
+      >
+        {say(label)}
+      </button>
+    </footer>
+  )
+}
+
+function nextStep({ run: { lesson, attempt, answer }, card }: FooterProps): Step {
+  if (canContinueCourse(lesson, attempt)) return { label: 'continue', action: { type: 'continue' } }
+  if (card.activity?.kind === 'flashcard') return { label: 'reveal', action: { type: 'reveal' } }
+  if (card.activity?.kind === 'write') return { label: 'continue' }
+  if (answer?.submitted) return { label: 'tryAgain', action: { type: 'retry-answer' } }
+  return {
+    label: 'check',
+    action: canSubmitCourse(lesson, attempt) ? { type: 'submit' } : undefined,
+  }
+}
+
+function Verdict({ run, card, correct }: FooterProps & { correct: boolean }) {
+  const [report, setReport] = useState<'open' | 'sent'>()
+  const { kind, feedback = {} } = cardQuestion(card) ?? {}
+  const blocks = [
+    ...(feedback.explanation ?? []),
+    ...((correct ? feedback.correct : feedback.incorrect) ?? []),
+  ]
+  const isSpelledOut = blocks.some((block) => block.kind === 'utterance')
+  return (
+    <div className="verdict">
+      <div className="heading">
+        <Icon name={correct ? 'check' : 'close'} />
+        <h2>{say(kind === 'write' ? 'written' : correct ? 'right' : 'wrong')}</h2>
+        {report === 'sent' ? (
+          <span className="thanks">{say('reported')}</span>
+        ) : (
+          <button className="plain" aria-label={say('report')} onClick={() => setReport('open')}>
+            <Icon name="flag" />
+          </button>
+        )}
+      </div>
+      {!correct && <h3>{say('rightAnswer')}</h3>}
+      {!correct && !isSpelledOut && <p className="answer">{correctAnswerText(card)}</p>}
+      <Blocks blocks={blocks} />
+      {report === 'open' && (
+        <ReportSheet
+          about={{ cardId: card.id, answer: run.answer, correct, timeTakenMs: run.cardMs() }}
+          onClose={(sent) => setReport(sent ? 'sent' : undefined)}
+        />
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,25 @@
+import { useEffect, useRef, type ReactNode } from 'react'
+
+/** Rises from the bottom. Escape and a tap beside it ask to close it. */
+export function Sheet({
+  label,
+  onClose,
+  children,
+}: {
+  label: string
+  onClose(): void
+  children: ReactNode
+}) {
+  const dialog = useRef<HTMLDialogElement>(null)
+  useEffect(() => dialog.current?.showModal(), [])
+  return (
+    <dialog
+      ref={dialog}
+      aria-label={label}
+      onClose={onClose}
+      onClick={({ target, currentTarget }) => target === currentTarget && onClose()}
+    >
+      <div className="sheet">{children}</div>
+    </dialog>
+  )
+}

@@ -1,0 +1,75 @@
+import { useEffect, useRef } from 'react'
+import { cardBlocks } from '@/course/model/cardContent'
+import type { CourseCard } from '@/course/model/CourseCard'
+import type { CourseAnswer } from '@/course/model/courseAttempt'
+import type { CardAction } from '@/course/model/reduceCourse'
+import { Blocks } from '../Blocks'
+import { useSpeech } from '../speech'
+import { say } from '../texts'
+import { Choice } from './Choice'
+import { GapSelect, TapComplete } from './Gaps'
+import { TracingPad } from './TracingPad'
+import { WordOrder } from './WordOrder'
+
+export type AnswerProps<Activity> = {
+  activity: Activity
+  answer: CourseAnswer | undefined
+  act(action: CardAction): void
+}
+
+type CardProps = Omit<AnswerProps<unknown>, 'activity'> & { card: CourseCard }
+
+export function Card(props: CardProps) {
+  const { card } = props
+  const { activity } = card
+  const { failed } = useSpeech()
+  const heading = useRef<HTMLHeadingElement>(null)
+  // A screen reader begins each card at its top.
+  useEffect(() => heading.current?.focus(), [])
+  return (
+    <main
+      className="card"
+      data-kind={activity?.kind === 'teaching' ? activity.purpose : activity?.kind}
+    >
+      <h1 ref={heading} tabIndex={-1}>
+        {card.title}
+      </h1>
+      <div className="prompt">
+        <Blocks blocks={cardBlocks(card)} card={card} />
+        {failed && (
+          <p className="trouble" role="status">
+            {say('noSound')}
+          </p>
+        )}
+      </div>
+      <Answer {...props} />
+    </main>
+  )
+}
+
+function Answer({ card: { activity }, ...props }: CardProps) {
+  switch (activity?.kind) {
+    case 'choice':
+      return <Choice activity={activity} {...props} />
+    case 'gapSelect':
+      return <GapSelect activity={activity} {...props} />
+    case 'tapComplete':
+      return <TapComplete activity={activity} {...props} />
+    case 'wordOrder':
+      return <WordOrder activity={activity} {...props} />
+    case 'write':
+      return <TracingPad activity={activity} {...props} />
+    case 'flashcard':
+      return (
+        <div className="back" aria-live="polite" data-revealed={props.answer?.revealed}>
+          {props.answer?.revealed ? (
+            <Blocks blocks={activity.answer} />
+          ) : (
+            <span aria-hidden>?</span>
+          )}
+        </div>
+      )
+    default:
+      return null
+  }
+}

@@ -1,0 +1,58 @@
+import { blockText } from '@/course/model/cardContent'
+import type { ChoiceActivity, CourseChoice, CourseOption } from '@/course/model/CourseCard'
+import { Japanese } from '../Japanese'
+import { digitOf } from '../keyboard'
+import type { AnswerProps } from './Card'
+
+type OptionsProps = CourseChoice & {
+  chosenId: string | undefined
+  submitted: boolean | undefined
+  onChoose(optionId: string): void
+}
+
+/** Options no longer than this stand side by side. */
+const TILE_LENGTH = 3
+
+export function Choice({ activity, answer, act }: AnswerProps<ChoiceActivity>) {
+  return (
+    <Options
+      {...activity}
+      chosenId={answer?.optionId}
+      submitted={answer?.submitted}
+      onChoose={(optionId) => act({ type: 'choose', optionId })}
+    />
+  )
+}
+
+export function Options({ options, correctOptionId, chosenId, submitted, onChoose }: OptionsProps) {
+  const areTiles = options.every(({ content }) => blockText(content).length <= TILE_LENGTH)
+  const gradeOf = (id: string) =>
+    id === correctOptionId ? 'right' : id === chosenId ? 'wrong' : 'other'
+  return (
+    <div className="options" data-tiles={areTiles ? options.length : undefined}>
+      {options.map((option, index) => (
+        <button
+          key={option.id}
+          className="option"
+          aria-pressed={option.id === chosenId}
+          aria-keyshortcuts={digitOf(index)}
+          data-grade={submitted ? gradeOf(option.id) : undefined}
+          disabled={submitted}
+          onClick={() => onChoose(option.id)}
+        >
+          <OptionText {...option} />
+        </button>
+      ))}
+    </div>
+  )
+}
+
+export function OptionText({ content }: CourseOption) {
+  return content.map((block, index) =>
+    block.kind === 'utterance' ? (
+      <Japanese key={index} {...block} />
+    ) : (
+      <span key={index}>{blockText([block])}</span>
+    ),
+  )
+}

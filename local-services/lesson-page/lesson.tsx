@@ -1,0 +1,44 @@
+// The page that runs a lesson. It is written for React, and bundled with the much smaller Preact.
+import { createRoot } from 'react-dom/client'
+import { parseCourseLessons } from '@/course/model/parseCourseCatalog'
+import type { CourseEnvironment } from '@/course/player/host/protocol'
+import { errorText } from '@/lib/errors/errorText'
+import { connectHost, HostContext } from './host'
+import { startKeyboard } from './keyboard'
+import { LessonPage } from './LessonPage'
+
+const root = createRoot(document.getElementById('page')!)
+startKeyboard()
+
+connectHost((host) => {
+  try {
+    parseCourseLessons([host.environment.lesson])
+  } catch (error) {
+    return host.send({ type: 'failure', tag: 'lesson', message: errorText(error) })
+  }
+  adopt(host.environment)
+  root.render(
+    <HostContext.Provider value={host}>
+      <LessonPage key={host.environment.session} />
+    </HostContext.Provider>,
+  )
+})
+
+/** Makes the page look like the application around it. */
+function adopt({
+  language,
+  colors,
+  fontScale,
+  safeArea,
+  nativeCourseVideo,
+}: CourseEnvironment): void {
+  const { documentElement } = document
+  const { style } = documentElement
+  documentElement.lang = language
+  for (const [name, color] of Object.entries(colors)) style.setProperty(`--${name}`, color)
+  for (const [side, inset] of Object.entries(safeArea))
+    style.setProperty(`--safe-${side}`, `${inset}px`)
+  style.fontSize = `${100 * fontScale}%`
+  // The application's own player lies beneath the page.
+  if (nativeCourseVideo) style.background = 'transparent'
+}

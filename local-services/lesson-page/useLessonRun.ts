@@ -1,0 +1,92 @@
+import { useEffect, useRef, useState } from 'react'
+import type { CourseCard } from '@/course/model/CourseCard'
+import { startAttempt, type CourseAttempt } from '@/course/model/courseAttempt'
+import { courseIndex, reduceCourse, type CardAction } from '@/course/model/reduceCourse'
+import { useActive, useHost, type Host } from './host'
+
+export type CoachCue = 5 | 10 | 'comfort'
+export type LessonRun = ReturnType<typeof useLessonRun>
+
+const DAY_MS = 86_400_000
+const MISSES_FOR_COMFORT = 2
+
+/** One run through the lesson, with the sounds and words of encouragement that go with it. */
+export function useLessonRun() {
+  const host = useHost()
+  const { lesson } = host.environment
+  const [attempt, setAttempt] = useState(() => startAttempt(lesson))
+  const [coach, setCoach] = useState<{ cue: CoachCue; cardId: string }>()
+  const studyMs = useStudyClock()
+  const cardStartMs = useRef(0)
+  const card: CourseCard | undefined = lesson.cards[courseIndex(lesson, attempt)]
+
+  function act(action: CardAction): void {
+    if (!card) return
+    const next = reduceCourse(lesson, attempt, { ...action, cardId: card.id })
+    if (next === attempt) return
+    setAttempt({ ...next, studyMs: studyMs() })
+    if (next.currentCardId !== card.id) cardStartMs.current = studyMs()
+    if (next.results.length === attempt.results.length) return acknowledge(host, action)
+    const cue = announceGrade(host, card, next)
+    if (cue === undefined) return
+    host.request<boolean>('claim-coach', cue).then(
+      (granted) => granted && setCoach({ cue, cardId: card.id }),
+      () => {},
+    )
+  }
+
+  return {
+    lesson,
+    attempt,
+    card,
+    answer: card && attempt.answers[card.id],
+    act,
+    coachCue: coach?.cardId === card?.id ? coach?.cue : undefined,
+    streak: runLength(attempt.results, true),
+    /** How long the learner has been on this card. */
+    cardMs: () => attempt.studyMs - cardStartMs.current,
+  }
+}
+
+function acknowledge(host: Host, { type }: CardAction): void {
+  if (type === 'retry-answer') host.cue('retry')
+  const picks = type === 'choose' || type === 'fill' || type === 'toggle-token'
+  if (picks) host.cue('choice')
+  host.haptic(picks ? 'selection' : 'action')
+}
+
+/** Gives what the coach has to say about it, if anything. */
+function announceGrade(
+  host: Host,
+  card: CourseCard,
+  { results }: CourseAttempt,
+): CoachCue | undefined {
+  const streak = runLength(results, true)
+  const correct = streak > 0
+  host.send({ type: 'course-grade', cardId: card.id, correct, submission: results.length })
+  host.haptic(correct ? 'success' : 'reject')
+  host.cue(streak === 5 ? 'fifth' : streak === 10 ? 'tenth' : correct ? 'correct' : 'incorrect')
+  if (streak === 5 || streak === 10) return streak
+  return runLength(results, false) === MISSES_FOR_COMFORT ? 'comfort' : undefined
+}
+
+/** How many of the last results are like this. */
+const runLength = (results: readonly boolean[], result: boolean) =>
+  results.length - 1 - results.lastIndexOf(!result)
+
+/** Runs only while the learner sees the page. */
+function useStudyClock(): () => number {
+  const active = useActive()
+  const clock = useRef<{ earlierMs: number; since?: number }>({ earlierMs: 0 })
+  useEffect(() => {
+    if (!active) return
+    const { earlierMs } = clock.current
+    const since = performance.now()
+    clock.current = { earlierMs, since }
+    return () => void (clock.current = { earlierMs: earlierMs + performance.now() - since })
+  }, [active])
+  return () => {
+    const { earlierMs, since = performance.now() } = clock.current
+    return Math.min(DAY_MS, Math.max(0, Math.round(earlierMs + performance.now() - since)))
+  }
+}
