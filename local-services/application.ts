@@ -49,11 +49,12 @@ function connectApplication(services: Pick<LocalServices, 'url' | 'certificate'>
   const client = createNodeClient(services)
   const restoreDispatcher = client.useForEveryFetch()
   const original = globalThis.fetch
-  const { apiBaseUrl } = appEnvironment
+  const hosts = [appEnvironment.apiBaseUrl, appEnvironment.mediaWorkerBaseUrl]
   globalThis.fetch = (input, init) => {
     const url = input instanceof Request ? input.url : String(input)
-    if (!url.startsWith(apiBaseUrl)) return original(input, init)
-    const target = services.url + url.slice(apiBaseUrl.length)
+    const host = hosts.find((base) => url.startsWith(base))
+    if (!host) return original(input, init)
+    const target = services.url + url.slice(host.length)
     return original(input instanceof Request ? new Request(target, input) : target, init)
   }
   return async () => {

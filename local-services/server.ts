@@ -20,6 +20,7 @@ import { createLearning } from './api/learning/learning.ts'
 import { learningRoutes } from './api/learning/learningRoutes.ts'
 import { createMedia } from './api/media/media.ts'
 import { publicRoutes } from './api/publicRoutes.ts'
+import { speechRoutes } from './api/speech/speechRoutes.ts'
 import { clipSaveRoutes } from './api/study/clipSaveRoutes.ts'
 import { studyRoutes } from './api/study/studyRoutes.ts'
 import { createMailbox } from './auth/mailbox.ts'
@@ -159,6 +160,7 @@ export async function startLocalServices(
     ...assistantRoutes({ sessions, dictionary, consents, settings }),
     ...clipRoutes(database, sessions, clips),
     ...media.routes,
+    ...speechRoutes({ sessions, learning, settings }),
     ...webSiteRoutes,
     ...(options.controlOverHttp ? controlRoutes(control) : []),
   ])

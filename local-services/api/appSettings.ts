@@ -33,7 +33,7 @@ export const createAppSettings = (): AppSettings => ({
   traceSampleRate: 0.1,
   aiConsentVersion: '1',
   deepSearchAnswer: null,
-  pronunciationVersion: '1',
+  pronunciationVersion: 'local:1',
   languages: [
     { languageTag: 'zh-CN', displayName: '简体中文', ...offered },
     { languageTag: 'en', displayName: 'English', ...offered },

@@ -19,6 +19,8 @@ export function useResourceEdit<T>(setting: AccountSetting<T> | null, defaultVal
   const [local, setLocal] = useState<LocalEdit<T>>()
   // Two edits in one event: the second must build on the first.
   const latest = useRef(local)
+  // A write completes before its commit reads it back, and an older read may arrive in between.
+  const [commits, setCommits] = useState(0)
   const snapshot = useResource(setting)
   const edits = setting ? resourceEdits<unknown, Edit<T>>(setting) : undefined
   const journal = useRead(edits?.source)
@@ -27,6 +29,7 @@ export function useResourceEdit<T>(setting: AccountSetting<T> | null, defaultVal
   const execution = useOperation(edit?.operation)?.execution
 
   const isReadBack =
+    commits === 0 &&
     execution?.phase === 'completed' &&
     snapshot.freshness === 'current' &&
     snapshot.activity === 'idle'
@@ -37,7 +40,11 @@ export function useResourceEdit<T>(setting: AccountSetting<T> | null, defaultVal
     const operation = write(setting)
     latest.current = { setting, value, operation }
     setLocal(latest.current)
-    return operation
+    const commit: typeof operation.commit = (wait) => {
+      setCommits((count) => count + 1)
+      return operation.commit(wait).finally(() => setCommits((count) => count - 1))
+    }
+    return { ...operation, commit }
   }
 
   return {
@@ -50,8 +57,10 @@ export function useResourceEdit<T>(setting: AccountSetting<T> | null, defaultVal
     current(): T {
       const now = setting?.snapshot()
       const last = effectiveEdit(setting, latest.current, edits?.source.snapshot().data?.value)
-      const isStored = last && phaseOf(last) === 'completed' && now?.freshness === 'current'
-      return last && !isStored ? last.value : (now?.data?.value ?? defaultValue)
+      const isStored = commits === 0 && now?.freshness === 'current'
+      return last && !(isStored && phaseOf(last) === 'completed')
+        ? last.value
+        : (now?.data?.value ?? defaultValue)
     },
     /** Prepares the write. The caller commits it, and hears of a failure through `error`. */
     set: (value: T) => prepare(value, (to) => to.set(value)),

@@ -1,5 +1,5 @@
-import { SPEECH_LANGUAGE, type ClipPronunciation, type SpeechRequest } from './speechRequest'
-import { profile } from './voiceProfile'
+import { SPEECH_LANGUAGE, type ClipPronunciation, type SpeechRequest } from './speechRequest.ts'
+import { profile } from './voiceProfile.ts'
 
 // Keys name a spoken text in the indexes that the server publishes, so they have to be spelled as it
 // spells them, to the last character.

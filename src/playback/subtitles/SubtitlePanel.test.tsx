@@ -1,0 +1,72 @@
+// @vitest-environment jsdom
+import { act, cleanup, fireEvent, render, renderHook, screen } from '@testing-library/react'
+import { afterEach, expect, it, vi } from 'vitest'
+import { t } from '@/i18n/translator'
+import { shortTranscript, unanalysedTranscript } from './sampleTranscripts.fixture'
+import { SubtitlePanel, type SubtitlePanelProps } from './SubtitlePanel'
+import { useSubtitlePlayback } from './useSubtitlePlayback'
+
+afterEach(() => {
+  cleanup()
+  vi.restoreAllMocks()
+})
+
+const panel = (props: Partial<SubtitlePanelProps>) => (
+  <SubtitlePanel transcript={shortTranscript} mode="bilingual" {...props} />
+)
+const typeSize = () => parseFloat(screen.getByText('今日').style.fontSize)
+
+// This page lays nothing out, so the content is said to be five times as high as its type is large.
+it.each([
+  { room: 131, size: 24, why: 'one point too many is only rounding' },
+  { room: 130, size: 22, why: 'the next tier fits' },
+  { room: 110, size: 20, why: 'two steps are needed' },
+  { room: 90, size: 18, overflows: true, why: 'nothing fits' },
+])('settles at $size when $why', ({ room, size, overflows = false }) => {
+  vi.spyOn(HTMLElement.prototype, 'offsetHeight', 'get').mockImplementation(function (
+    this: HTMLElement,
+  ) {
+    return this.querySelector('[data-testid="subtitle-card"]') ? room : 5 * typeSize()
+  })
+  const { rerender } = render(panel({ autoFit: true, onExpand: () => {} }))
+  expect(typeSize()).toBe(size)
+  expect(screen.queryByLabelText(t('展开完整字幕')) !== null).toBe(overflows)
+
+  room = 500
+  rerender(panel({ autoFit: true, mode: 'target' }))
+  expect(typeSize()).toBe(24)
+})
+
+it.each([
+  { transcript: shortTranscript, tappable: ['今日', 'は', '寿司', 'を', '食べ', 'た'] },
+  { transcript: unanalysedTranscript, tappable: ['寿司', '食べた'] },
+])('lets $tappable be tapped, and says first where it stands now', ({ transcript, tappable }) => {
+  const heard: unknown[] = []
+  const onFrameChange: SubtitlePanelProps['onFrameChange'] = (frame) => heard.push(frame?.y)
+  render(panel({ transcript, onFrameChange, onSelect: ({ literal }) => heard.push(literal) }))
+  const buttons = screen.getAllByRole('button')
+  expect(buttons.map((button) => button.getAttribute('aria-label'))).toEqual(tappable)
+
+  screen.getByTestId('subtitle-card').getBoundingClientRect = () => new DOMRect(0, 400, 300, 80)
+  fireEvent.click(buttons.at(-1)!)
+  expect(heard).toEqual([400, '食べた'])
+})
+
+it('has no frame without a subtitle', () => {
+  const onFrameChange = vi.fn()
+  render(panel({ mode: 'none', onFrameChange }))
+  expect(onFrameChange).toHaveBeenLastCalledWith(null)
+})
+
+it('tells of the sounding words only when they change, and starts empty for another clip', () => {
+  const initialProps = { scope: 'one', transcript: shortTranscript }
+  const { result, rerender } = renderHook(useSubtitlePlayback, { initialProps })
+  const store = result.current
+  const heard: unknown[] = []
+  store.subscribe(() => heard.push(store.getSnapshot()))
+  act(() => [100, 1500, 1600, 1900].forEach(store.onPosition))
+  rerender({ ...initialProps, scope: 'two' })
+  store.onPosition(100)
+  expect(heard).toEqual([['7:8:2:0:0'], ['7:8:2:0:1']])
+  expect(result.current.getSnapshot()).toEqual([])
+})
