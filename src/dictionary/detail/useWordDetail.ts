@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { TEXT_REFERENCE } from '@/dictionary/store/wordLookup'
 import type { WordLookupResult } from '@/dictionary/store/WordLookupResult'
 import type { StudyWord } from '@/learning/study/reads/StudySnapshot'
-import { useStudyWrites } from '@/learning/study/useStudyWrites'
+import { useStudyWrites } from '@/learning/study/writes/useStudyWrites'
 import { errorMessage } from '@/lib/errors/errorMessage'
 import { errorText } from '@/lib/errors/errorText'
 import { debugFail } from '@/lib/telemetry/debugLog'
@@ -43,8 +43,9 @@ export function useWordDetail(current: StudyWord, inputs: WordDetailInputs) {
     (current.id.startsWith(TEXT_REFERENCE) ? entries[0] : undefined)
   // A word that was opened by its text is saved under the identity that was found for it.
   const identity = entry?.identityId ?? current.id
-  const stored = query.data ? !query.data.canSaveVocabulary : undefined
-  const saved = writes.saved(identity, stored, query.dataUpdatedAt)
+  const saved = query.data
+    ? writes.saved(identity, !query.data.canSaveVocabulary, query.dataUpdatedAt)
+    : undefined
 
   let detail: WordDetailState = { status: 'loading' }
   if (query.data !== undefined) detail = { status: 'ready', entry: entry ?? null, saved }

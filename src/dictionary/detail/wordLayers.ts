@@ -44,4 +44,10 @@ const unstudied = (word: Pick<StudyWord, 'id' | 'word' | 'reading' | 'meaning'>)
   pos: '',
   status: 'pending',
   today: null,
+  manual: false,
+  automatic: false,
+  reviewedToday: false,
+  reviewDueAt: null,
+  bookIds: [],
+  saved: false,
 })
