@@ -1,7 +1,7 @@
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { newPhone, openApp, openBrowser, picture, press, visit } from './learner.ts'
-import { control, endSession } from './signIn.ts'
+import { control, endSession, openSignIn, signInSheet } from './signIn.ts'
 
 let browser: Browser
 beforeAll(async () => void (browser = await openBrowser()))
@@ -13,8 +13,6 @@ const type = (page: Page, label: string, text: string) =>
   page.getByLabel(label, { exact: true }).fill(text)
 const texts = (page: Page) => page.evaluate(() => document.body.innerText)
 
-const openSheet = (page: Page) => press(page, 'Sign in or sign up')
-
 async function enterCode(page: Page, address: string): Promise<void> {
   await page.getByLabel('Six-digit code').waitFor()
   const { code } = await control(page, `codes/${address}`, 'GET')
@@ -23,19 +21,19 @@ async function enterCode(page: Page, address: string): Promise<void> {
 
 /** Signed in, and past everything that has to be fetched first. */
 async function seeMainPages(page: Page): Promise<void> {
-  await page.getByText('Sign in or sign up').waitFor({ state: 'detached' })
+  await signInSheet(page).waitFor({ state: 'detached' })
   await page.getByRole('tab', { name: 'Vocabulary' }).waitFor()
 }
 
 async function signOut(page: Page): Promise<void> {
   await visit(page, '/account-management')
   await press(page, 'Sign out')
-  await page.getByText('Sign in or sign up').waitFor()
+  await page.getByTestId('feed-pager').waitFor()
 }
 
 it('a new learner signs up, moves to another address, and comes back by every way in', async () => {
   const { page } = await newPhone(browser)
-  await openSheet(page)
+  await openSignIn(page)
   await picture(page, 'sign-in')
   await press(page, 'Sign up')
   await press(page, 'Continue with email')
@@ -57,7 +55,7 @@ it('a new learner signs up, moves to another address, and comes back by every wa
   expect(await texts(page)).not.toMatch(/[\u4e00-\u9fff]/)
   await press(page, 'Sign out')
 
-  await openSheet(page)
+  await openSignIn(page)
   await press(page, 'Continue with email or username')
   await type(page, 'Email or username', 'moved@example.com')
   await press(page, 'Continue')
@@ -71,7 +69,7 @@ it('a new learner signs up, moves to another address, and comes back by every wa
   await seeMainPages(page)
   await signOut(page)
 
-  await openSheet(page)
+  await openSignIn(page)
   await press(page, 'Continue with email or username')
   await type(page, 'Email or username', 'moved@example.com')
   await press(page, 'Continue')
@@ -94,7 +92,7 @@ it('a careful learner needs a code after the password', async () => {
       }),
     account.secret as string,
   )
-  await openSheet(page)
+  await openSignIn(page)
   await press(page, 'Continue with email or username')
   await type(page, 'Email or username', 'careful.fox')
   await press(page, 'Continue')
@@ -110,7 +108,7 @@ it('a learner who forgot the password chooses another one and is in', async () =
     username: 'forgetful.fox',
     password: PASSWORD,
   })
-  await openSheet(page)
+  await openSignIn(page)
   await press(page, 'Continue with email or username')
   await type(page, 'Email or username', 'forgetful.fox')
   await press(page, 'Continue')
@@ -147,7 +145,7 @@ it('a session that was ended elsewhere asks for a new sign-in; a deleted account
     await enterCode(on, emailAddress)
     await seeMainPages(on)
   }
-  await openSheet(page)
+  await openSignIn(page)
   await signIn(page)
   await endSession(page)
   await page.close()
@@ -162,7 +160,7 @@ it('a session that was ended elsewhere asks for a new sign-in; a deleted account
   await again.getByText('Deletion requested').waitFor()
   await picture(again, 'account-deleted')
   await again.getByRole('button', { name: 'OK' }).click()
-  await openSheet(again)
+  await openSignIn(again)
   await press(again, 'Continue with email or username')
   await type(again, 'Email or username', emailAddress)
   await press(again, 'Continue')

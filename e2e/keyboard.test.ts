@@ -40,10 +40,10 @@ it('a guest goes everywhere by the keyboard, into the sheet and back out of it',
   const { page } = await newPhone(browser)
   await tab(page, 'Videos').waitFor()
   await page.getByTestId('startup-artwork').waitFor({ state: 'detached' })
-  expect(await tabThrough(page)).toEqual([
-    'Sign in or sign up',
-    ...['Path', 'Vocabulary', 'Videos', 'Listen', 'Me'],
-  ])
+  const stops = await tabThrough(page)
+  // Of the feed only the page in view, then the tabs.
+  expect(stops.filter((name) => name === 'Pause video')).toHaveLength(1)
+  expect(stops.slice(-5)).toEqual(['Path', 'Vocabulary', 'Videos', 'Listen', 'Me'])
   await tab(page, 'Path').press('Space')
   await page.getByRole('heading', { name: 'Path' }).waitFor()
   await tab(page, 'Me').press('Enter')

@@ -23,7 +23,6 @@ async function watchLanguage(page: Page): Promise<() => Promise<string[]>> {
 it('a learner finds the settings, learns in another language, and signs out', async () => {
   const { page } = await newPhone(browser, { size: 'small' })
   const emailAddress = await signIn(page)
-  await page.getByText('Sign in or sign up').waitFor({ state: 'detached' })
   await tab(page, 'Me').click()
   await page.getByRole('heading', { name: emailAddress.split('@')[0], exact: true }).waitFor()
   await press(page, 'Settings')

@@ -11,6 +11,11 @@ export const control = (page: Page, path: string, method: string, body?: object)
     [`/control/${path}`, { method, body: body && JSON.stringify(body) }] as const,
   )
 
+export const signInSheet = (page: Page) => page.getByRole('dialog', { name: 'Sign in or sign up' })
+
+/** On the guest's feed: asks for something that needs an account. */
+export const openSignIn = (page: Page) => press(page, 'AI')
+
 /** Signs a new learner in, who studies the first book unless told otherwise, and tells their address. */
 export async function signIn(page: Page, account: object = {}): Promise<string> {
   const { emailAddress } = await control(page, 'accounts', 'POST', {
@@ -23,13 +28,14 @@ export async function signIn(page: Page, account: object = {}): Promise<string> 
 
 /** Signs a learner in by the code that they are sent. */
 export async function signInAs(page: Page, emailAddress: string): Promise<void> {
-  await press(page, 'Sign in or sign up')
+  await openSignIn(page)
   await press(page, 'Continue with email or username')
   await page.getByLabel('Email or username', { exact: true }).fill(emailAddress)
   await press(page, 'Continue')
   await page.getByLabel('Six-digit code').waitFor()
   const { code } = await control(page, `codes/${emailAddress}`, 'GET')
   await page.getByLabel('Six-digit code').fill(code)
+  await signInSheet(page).waitFor({ state: 'detached' })
 }
 
 /** Ends the session of this page on the server, as another device can. The page isn't told. */

@@ -36,6 +36,5 @@ it('says when the network is gone, and works as before when it is back', async (
   await context.setOffline(false)
   await page.getByRole('tab', { name: 'Videos' }).waitFor()
   await signIn(page) // the main pages come only once the server has answered
-  await page.getByText('Sign in or sign up').waitFor({ state: 'detached' })
   await page.getByRole('tab', { name: 'Me' }).waitFor()
 })

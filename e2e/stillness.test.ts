@@ -32,9 +32,9 @@ it('nothing that is drawn moves by itself afterwards', async () => {
     await page.getByRole('heading', { name: heading, exact: true }).waitFor()
   }
   await page.getByTestId('startup-artwork').waitFor({ state: 'detached' })
-  for (const name of ['Path', 'Vocabulary', 'Listen', 'Videos']) await open('tab', name)
+  for (const name of ['Path', 'Vocabulary', 'Listen']) await open('tab', name)
+  await page.getByRole('tab', { name: 'Videos' }).click()
   await signIn(page)
-  await page.getByRole('button', { name: 'Sign in or sign up' }).waitFor({ state: 'detached' })
   await page.getByRole('tab', { name: 'Me' }).click()
   await open('button', 'Settings')
   await open('button', 'Language')

@@ -10,7 +10,6 @@ afterAll(() => browser.close())
 const choice = (page: Page, name: string) => page.getByRole('radio', { name })
 
 async function openLanguages(page: Page): Promise<void> {
-  await page.getByText('Sign in or sign up').waitFor({ state: 'detached' })
   await page.getByRole('tab', { name: 'Me', exact: true }).click()
   await press(page, 'Settings')
   await press(page, 'Language')

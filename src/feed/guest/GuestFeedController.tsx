@@ -1,22 +1,48 @@
-import { t } from '@/i18n/translator'
-import { UnfinishedPage } from '@/ui/UnfinishedPage'
-import { useEffect } from 'react'
+import { ClipAwaitingCanvas } from '@/feed/pager/ClipAwaitingCanvas'
+import { FeedColumn } from '@/feed/pager/FeedColumn'
+import { LearningPager } from '@/feed/pager/LearningPager'
+import { ServiceErrorScreen } from '@/ui/errors/ServiceErrorScreen'
+import { GuestClipPage } from './GuestClipPage'
+import { useGuestFeedView } from './useGuestFeedView'
+import type { GuestFeedControllerProps } from './useGuestFeedView'
 
-export type GuestFeedControllerProps = {
-  supportLanguage: string
-  visible: boolean
-  onSignIn: () => void
-  /** The learner sees something now. */
-  onVisualReady: () => void
-}
+/** The home tab of somebody without an account: a few words to watch, and then the way to sign in. */
+export function GuestFeedController(props: GuestFeedControllerProps) {
+  const { visible, onSignIn, onVisualReady } = props
+  const view = useGuestFeedView(props)
+  if (view.status === 'failed')
+    return <ServiceErrorScreen error={view.failure} onRetry={view.retry} />
+  if (view.status === 'opening') {
+    return (
+      <FeedColumn>
+        <ClipAwaitingCanvas active={visible} />
+      </FeedColumn>
+    )
+  }
 
-export function GuestFeedController({ onSignIn, onVisualReady }: GuestFeedControllerProps) {
-  useEffect(onVisualReady, [onVisualReady])
-  return (
-    <UnfinishedPage
-      title={t('视频流')}
-      icon="tab.feed"
-      action={{ label: t('登录或注册'), onPress: onSignIn }}
-    />
-  )
+  const { pager, pages, state, moving, wait, feed, goToGuestPage } = view
+  const renderPage = (id: string) => {
+    const page = pages.get(id)
+    if (!page) return null
+    const { row, clip, prepared } = page
+    const active = id === pager.selectedId
+    const isSeen = visible && row.targetId === state.selectedId
+    if (!clip && !row.error) return <ClipAwaitingCanvas active={isSeen} />
+    if (!clip) {
+      const retry = () => isSeen && goToGuestPage(row.targetId)
+      return row.error && <ServiceErrorScreen error={row.error} onRetry={retry} />
+    }
+    return (
+      <GuestClipPage
+        {...{ id, clip, prepared, active, visible, wait, feed, onSignIn, onVisualReady }}
+        token={state.token}
+        targetId={row.targetId}
+        writtenForm={row.writtenForm}
+        reading={row.reading}
+        // Only the selected page cares, and the others needn't be drawn again when a drag begins.
+        moving={moving && active}
+      />
+    )
+  }
+  return <LearningPager {...pager} renderPage={renderPage} />
 }

@@ -5,6 +5,7 @@ import { AccountScreen } from '@/account/AccountScreen'
 import { GuestFeedController } from '@/feed/guest/GuestFeedController'
 import { t } from '@/i18n/translator'
 import type { LearningTab } from '@/learning/app/LearningNavigation'
+import { useVideoWait, VideoEntryWaitContext } from '@/learning/session/videoWait'
 import { ModalFocus } from '@/ui/ModalFocus'
 import { AppSafeArea } from '@/ui/startup/AppSafeArea'
 import { LearningShell } from '@/shell/tabs/LearningShell'
@@ -27,29 +28,38 @@ export function AnonymousApp({
   const reportFirstVisual = useCallback(() => setFirstVisualReady(true), [])
   const { isSheetOpen, requireAccount, closeSheet } = useSignInSheet(initialAuthentication)
   const isShown = useIsFocused() && !isSheetOpen
+  const isFeedVisible = activeTab === 'home' && isShown
+  const entryWait = useVideoWait(isFeedVisible, 'guest')
+  const changeTab = (tab: LearningTab) => {
+    // The wait begins at the press, not when the page has been drawn.
+    if (tab === 'home' && activeTab !== 'home' && !isSheetOpen) entryWait.start('entry')
+    setActiveTab(tab)
+  }
   const otherContent = useGuestPages({
     activeTab,
     isShown,
     supportLanguage,
-    onTabChange: setActiveTab,
+    onTabChange: changeTab,
     requireAccount,
   })
   return (
     <>
       <LearningShell
         activeTab={activeTab}
-        onTabChange={setActiveTab}
+        onTabChange={changeTab}
         focused={isShown}
         starting={activeTab === 'home' && !firstVisualReady}
         showNavigation
         navigationDisabled={false}
         learningContent={
-          <GuestFeedController
-            supportLanguage={supportLanguage}
-            visible={activeTab === 'home' && isShown}
-            onSignIn={requireAccount}
-            onVisualReady={reportFirstVisual}
-          />
+          <VideoEntryWaitContext value={entryWait}>
+            <GuestFeedController
+              supportLanguage={supportLanguage}
+              visible={isFeedVisible}
+              onSignIn={requireAccount}
+              onVisualReady={reportFirstVisual}
+            />
+          </VideoEntryWaitContext>
         }
         otherContent={otherContent}
       />

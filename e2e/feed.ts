@@ -1,0 +1,34 @@
+import type { Page } from 'playwright-core'
+
+/** The page of the feed that the learner sees. The pagers make the others inert. */
+export const shownClip = (page: Page) =>
+  page.locator('[data-testid="clip-stage"]:not([inert] *):visible')
+
+/** The videos that are running, wherever they are. */
+export const playingVideos = (page: Page) =>
+  page.evaluate(() =>
+    [...document.querySelectorAll('video')]
+      .filter((video) => !video.paused)
+      .map((video) => ({ shown: !video.closest('[inert]'), muted: video.muted })),
+  )
+
+type Swipe = { x?: number; y?: number; release?: boolean }
+
+/** Moves a finger from the middle of the picture. Without `release`, returns what lifts it. */
+export async function swipe(page: Page, { x = 0, y = 0, release = true }: Swipe) {
+  const { width, height } = page.viewportSize()!
+  const session = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove', share: number) =>
+    session.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: [{ x: width / 2 + x * (share - 0.5), y: height * 0.4 + y * (share - 0.5) }],
+    })
+  await touch('touchStart', 0)
+  for (const share of [0.1, 0.3, 0.6, 1]) await touch('touchMove', share)
+  const lift = async () => {
+    await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+    await session.detach()
+  }
+  if (release) await lift()
+  return lift
+}

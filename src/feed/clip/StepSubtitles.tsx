@@ -1,0 +1,101 @@
+import { View } from 'react-native'
+import { SubtitleTapWhisper, VerticalSwipeWhisper } from '@/feed/hints/whispers'
+import { RetryNotice } from '@/feed/pager/RetryNotice'
+import { SubtitleLookupOverlayController } from '@/playback/lookup/SubtitleLookupOverlayController'
+import { PlaybackSubtitlePanel } from '@/playback/subtitles/PlaybackSubtitlePanel'
+import { SubtitleExpandedSheet } from '@/playback/subtitles/SubtitleExpandedSheet'
+import { AwaitingIndicator } from '@/ui/AwaitingIndicator'
+import { cn } from '@/ui/classNames'
+import { useClipLightBackdrop } from '@/ui/clip-geometry/ClipLightBackdrop'
+import type { StepProps } from './LearningFlowScreen'
+import type { ClipStep } from './useClipStep'
+
+/** What stands under the video: the subtitles, and the notice and hints that go with them. */
+export function StepSubtitles({ screen, view }: StepProps) {
+  const { persistenceError, mediaError } = screen
+  const { editing } = view.overlays
+  const hint = editing ? null : view.hints.activeHint
+  // Over a portrait clip the block has no upper edge to reach.
+  const fills = useClipLightBackdrop() && !editing
+  return (
+    <View className={cn('pointer-events-box-none min-h-0 gap-2', fills ? 'flex-1' : 'shrink')}>
+      {!!persistenceError && !mediaError && (
+        <RetryNotice message={persistenceError} onRetry={screen.onRetryPersistence} />
+      )}
+      {hint === 'subtitle-tap' && (
+        <SubtitleTapWhisper onDismiss={() => view.hints.dismissHint('subtitle-tap')} />
+      )}
+      <Panel view={view} hinted={hint === 'subtitle-tap'} />
+      {hint === 'vertical-swipe' && (
+        <View className="pointer-events-none absolute right-0 -bottom-3 left-0">
+          <VerticalSwipeWhisper />
+        </View>
+      )}
+    </View>
+  )
+}
+
+function Panel({ view, hinted }: { view: ClipStep; hinted: boolean }) {
+  const { subtitles, sequence, overlays } = view
+  const { transcript, mode, playback } = subtitles
+  if (!transcript) return <AwaitingIndicator media active={view.isShown && mode !== 'none'} />
+  const speak = () => {
+    view.requestResume()
+    sequence.toggleSentenceSpeech()
+  }
+  const forLearners = {
+    autoFit: true,
+    hintSubtitleTap: hinted,
+    onExpand: () => overlays.setExpanded(true),
+    onSpeakSentence: sequence.canPlaySentence ? speak : undefined,
+  }
+  return (
+    <PlaybackSubtitlePanel
+      {...selectable(view)}
+      {...(!overlays.editing && forLearners)}
+      transcript={transcript}
+      playback={playback}
+      audioHighlight={sequence.subtitleHighlight}
+    />
+  )
+}
+
+/** The whole of a long sentence, and the card of a tapped word. */
+export function StepSubtitleOverlays({ screen, view }: StepProps) {
+  const { overlays } = view
+  const { transcript, lookup, frame } = view.subtitles
+  const collapse = () => overlays.setExpanded(false)
+  const explain = () => {
+    collapse()
+    overlays.requestAssistant()
+  }
+  return (
+    <>
+      {overlays.expanded && transcript && (
+        <SubtitleExpandedSheet
+          {...selectable(view)}
+          transcript={transcript}
+          onClose={collapse}
+          onExplain={explain}
+        />
+      )}
+      <SubtitleLookupOverlayController
+        key={lookup.scope}
+        state={lookup.state}
+        subtitleFrame={frame}
+        observedClip={view.isShown ? screen.step.clip.clipId : undefined}
+        onOpenDictionary={lookup.openDictionary}
+        onClose={lookup.close}
+        onRetry={lookup.retry}
+      />
+    </>
+  )
+}
+
+const selectable = ({ subtitles, onSelectWord }: ClipStep) => ({
+  mode: subtitles.mode,
+  selectedKey: subtitles.lookup.selectedKey,
+  focusedKey: subtitles.lookup.focusedKey,
+  onFrameChange: subtitles.setFrame,
+  onSelect: onSelectWord,
+})
