@@ -1,5 +1,6 @@
 import type { SpeechRequest } from '../../../src/media/speech/speechRequest.ts'
 import type { Sessions } from '../../auth/sessions.ts'
+import { spokenLines } from '../../content/course/buildCourse.ts'
 import { loadContent } from '../../content/loadContent.ts'
 import {
   type Answer,
@@ -13,6 +14,7 @@ import {
 import { invalid, notFound } from '../../http/errors.ts'
 import { route } from '../../http/router.ts'
 import type { AppSettings } from '../appSettings.ts'
+import { publishedLesson } from '../course/publishedCourse.ts'
 import { readId } from '../ids.ts'
 import type { Learning } from '../learning/learning.ts'
 import { readList } from '../requests.ts'
@@ -48,6 +50,9 @@ export function speechRoutes({ sessions, learning, settings }: Services) {
       if (!book) throw notFound('No such wordbook.')
       return conditionalJson(call, wordbookIndex(book.wordIds))
     }),
+    route('GET', '/v1/tts/catalog/course/:lesson', (call) =>
+      conditionalJson(call, pronunciationIndex(spokenLines(publishedLesson(call.params.lesson)))),
+    ),
     route('GET', '/v1/tts/words/:shard', (call) => ({
       json: { words: wordIndex(readShard(call, 3)) },
     })),

@@ -27,14 +27,15 @@ export function WordDetailHeader(props: WordDetailHeaderProps) {
   const saved = state.status === 'ready' && state.saved === true
   return (
     <View testID="word-detail-header" className="px-5 pb-2">
-      <View className="flex-row items-start gap-1">
+      {/* A long word gets a row of its own, under the buttons. */}
+      <View className="flex-row flex-wrap-reverse items-center justify-end gap-x-1">
         <Text
           selectable
           role="heading"
           typography="display"
           weight="bold"
           language="ja"
-          className="flex-1 self-center"
+          className="max-w-full grow"
         >
           {headword}
         </Text>

@@ -64,11 +64,11 @@ export function SubtitleExpandedSheet(props: SubtitleExpandedSheetProps) {
             onSelect={select}
           />
         </ScrollView>
-        <View className="flex-row border-t border-rule">
+        <View className="flex-row flex-wrap border-t border-rule">
           <SubtitleFooterAction
             icon="nav.chevron-down"
             label={t('收起字幕')}
-            className="min-h-11 flex-1"
+            className="min-h-11 grow px-2"
             onPress={onClose}
           />
           {onExplain && (
@@ -76,7 +76,7 @@ export function SubtitleExpandedSheet(props: SubtitleExpandedSheetProps) {
               secondary
               icon="clip.explain"
               label={t('讲解这句')}
-              className="min-h-11 flex-1"
+              className="min-h-11 grow px-2"
               onPress={onExplain}
             />
           )}

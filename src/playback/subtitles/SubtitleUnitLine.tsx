@@ -4,12 +4,11 @@ import type { ClipTranscript, TranscriptToken } from '@/learning/content/ClipTra
 import { cn } from '@/ui/classNames'
 import { toggledState } from '@/ui/pressFeedback'
 import type { JapaneseSubtitleProps } from './JapaneseSubtitle'
-import { groupKinsokuItems } from './kinsoku'
 import { Literal, literalColor, Ruby } from './RubyText'
 import type { PlayingTone } from './subtitleLine'
 import type { JapaneseSubtitleLayout } from './subtitlePresentation'
 import { subtitleSelectionOpensCard, wordSelection } from './subtitleSelection'
-import { hasReadings, rubySegments, subtitleUnits, unitText } from './subtitleUnits'
+import { hasReadings, rubySegments, subtitleUnitGroups } from './subtitleUnits'
 
 type SubtitleUnitLineProps = Omit<JapaneseSubtitleProps, 'chunks'> & {
   transcript: ClipTranscript
@@ -19,7 +18,7 @@ type SubtitleUnitLineProps = Omit<JapaneseSubtitleProps, 'chunks'> & {
 /** A line that wasn't analysed: the words that can be learned, and plain text between them. */
 export function SubtitleUnitLine(props: SubtitleUnitLineProps) {
   const { transcript, layout, singleLine, showTargets = true, onSelect } = props
-  const groups = useMemo(() => groupKinsokuItems(subtitleUnits(transcript), unitText), [transcript])
+  const groups = useMemo(() => subtitleUnitGroups(transcript), [transcript])
   const showsRuby = hasReadings(transcript)
   // Plain text has no row of readings and no underline, yet stands on one line with the words.
   const plainStyle = {

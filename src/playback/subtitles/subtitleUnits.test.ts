@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import type { TranscriptToken } from '@/learning/content/ClipTranscript'
-import { subtitleUnits } from './subtitleUnits'
+import { subtitleUnitGroups, subtitleUnits } from './subtitleUnits'
+import { unanalysedTranscript } from './sampleTranscripts.fixture'
 
 const TEXT = '猫が魚を食べた'
 const bound = (surface: string, startUtf16: number, more = {}): TranscriptToken => ({
@@ -28,4 +29,11 @@ it.each([
   ['lie between characters', [bound('猫', 0.5)]],
 ])('leaves a line whole when its words %s', (_what, tokens) => {
   expect(keysOf(tokens)).toEqual(['unbound'])
+})
+
+it('keeps marks with their word, also when more text comes with them', () => {
+  const groups = subtitleUnitGroups(unanalysedTranscript).map((group) =>
+    group.map((unit) => (unit.kind === 'text' ? unit.text : unit.word.surface)).join(''),
+  )
+  expect(groups).toEqual(['今日は', '「寿司」', 'を', '食べた。'])
 })

@@ -3,6 +3,7 @@ import type {
   RubySegment,
   TranscriptToken,
 } from '@/learning/content/ClipTranscript'
+import { groupKinsokuItems, isKinsokuNoLineEnd, isKinsokuNoLineStart } from './kinsoku'
 
 /** A piece of a line: a word that can be learned, or the text between two of them. */
 export type SubtitleUnit = TextUnit | WordUnit
@@ -45,8 +46,24 @@ export function boundWords(transcript: ClipTranscript): TranscriptToken[] {
   return subtitleUnits(transcript).flatMap((unit) => (unit.kind === 'word' ? [unit.word] : []))
 }
 
-export const unitText = (unit: SubtitleUnit): string =>
-  unit.kind === 'text' ? unit.text : unit.word.surface
+/** The pieces of a line in groups that stay together when it breaks. */
+export function subtitleUnitGroups(transcript: ClipTranscript): SubtitleUnit[][] {
+  const units = subtitleUnits(transcript)
+  const pieces = units.length > 1 ? units.flatMap(withMarksApart) : units
+  return groupKinsokuItems(pieces, (unit) => (unit.kind === 'text' ? unit.text : unit.word.surface))
+}
+
+/** The 」 of 」を has to stay with the word before it, and an opening mark with the word after. */
+function withMarksApart(unit: SubtitleUnit): SubtitleUnit[] {
+  if (unit.kind === 'word') return [unit]
+  const { key, text } = unit
+  let [start, end] = [0, text.length]
+  while (start < end && isKinsokuNoLineStart(text.charAt(start))) start += 1
+  while (end > start && isKinsokuNoLineEnd(text.charAt(end - 1))) end -= 1
+  return [text.slice(0, start), text.slice(start, end), text.slice(end)].flatMap((piece, index) =>
+    piece ? [{ kind: 'text', key: `${key}:${index}`, text: piece }] : [],
+  )
+}
 
 export function hasReadings({ tokens }: ClipTranscript): boolean {
   return tokens.some(({ ruby }) => ruby?.some(({ reading }) => reading))
