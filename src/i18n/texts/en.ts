@@ -75,6 +75,7 @@ export const en: Readonly<Record<string, string>> = {
   '每天 {{minutes}} 分钟': '{{minutes}} minutes a day',
   '每天 {{minutes}} 分钟_one': '{{minutes}} minute a day',
   词: 'words',
+  词_one: 'word',
   '{{count}} 词': '{{count}} words',
   '{{count}} 词_one': '{{count}} word',
   ' / {{count}} 词': ' / {{count}} words',
@@ -482,7 +483,7 @@ export const en: Readonly<Record<string, string>> = {
   '挖掘更多相关 Clip': 'Find more clips',
 
   // How well a word is known
-  掌握: 'Mastered',
+  掌握: 'Know it',
   已掌握: 'Mastered',
   '已掌握 ✓': 'Mastered ✓',
   '已掌握 +1': 'Mastered +1',
@@ -617,6 +618,7 @@ export const en: Readonly<Record<string, string>> = {
   字幕模式: 'Subtitles',
   双语: 'Bilingual',
   无字幕: 'No subtitles',
+  '标准音对照·关闭': 'Off',
   精听对照: 'Listening contrast',
   词带句: 'Word first',
   '先读关键词 → 原片 → 标准音 → 回听原片': 'Key word → clip → clear audio → clip again',
@@ -690,9 +692,9 @@ export const en: Readonly<Record<string, string>> = {
   本组进度未完成: 'This set isn’t finished',
   词已看完: 'words watched',
   '还有 {{count}} 个词没看完 · 看完片段或点“我认识”才计入进度':
-    '{{count}} words left · Watch the clip to its end or tap “I know this” to count them',
+    '{{count}} words left · Watch the clip to its end or tap “Know it” to count them',
   '还有 {{count}} 个词没看完 · 看完片段或点“我认识”才计入进度_one':
-    '{{count}} word left · Watch the clip to its end or tap “I know this” to count it',
+    '{{count}} word left · Watch the clip to its end or tap “Know it” to count it',
   回到没看完的词: 'Back to the words left',
   换一组新词: 'Get other new words',
   '剩 {{count}} 词未看完': '{{count}} words not watched yet',
@@ -725,9 +727,9 @@ export const en: Readonly<Record<string, string>> = {
     'Waiting for review · with the {{count}} words you just learned',
   '当前待复习 · 含刚学的 {{count}} 词_one':
     'Waiting for review · with the {{count}} word you just learned',
-  '近 3 天复习节奏预估': 'Your next 3 days of review',
+  '近 3 天复习节奏预估': 'The next 3 days',
   今日新学进度: 'Today’s new words',
-  本组新词观看进度: 'Words watched in this set',
+  本组新词观看进度: 'This set',
   已计入今日新学: 'Counted towards today',
   '已学 {{before}} → {{after}} / {{total}}': 'Learned {{before}} → {{after}} / {{total}}',
   '{{done}} / {{total}} 词': '{{done}} / {{total}} words',
@@ -739,9 +741,9 @@ export const en: Readonly<Record<string, string>> = {
 
   // After a round of review
   本轮记忆推进: 'This round',
-  新掌握词: 'Newly mastered',
-  阶梯晋级: 'Moved up',
-  本轮巩固: 'Practised',
+  新掌握词: 'newly mastered',
+  阶梯晋级: 'moved up',
+  本轮巩固: 'practised',
   '本轮巩固 {{count}} 词 · 稳步迈向已掌握':
     '{{count}} words practised · Getting closer to mastered',
   '本轮巩固 {{count}} 词 · 稳步迈向已掌握_one':

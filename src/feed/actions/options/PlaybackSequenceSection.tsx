@@ -16,7 +16,7 @@ export type SequenceControl = {
 }
 
 const SEQUENCE_MODE_OPTIONS = [
-  { value: 'clip', label: '关闭' },
+  { value: 'clip', label: '标准音对照·关闭' },
   { value: 'contrast', label: '精听对照' },
   { value: 'word_first', label: '词带句' },
 ] as const

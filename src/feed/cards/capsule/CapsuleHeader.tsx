@@ -7,6 +7,7 @@ import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
 import { useReducedMotion } from '@/ui/useReducedMotion'
 import type { FeedTransition } from '../FeedTaskCapsule'
 import { timeTo, useAnimatedNumber } from '../motion'
+import { wordCount } from './dayPlanTexts'
 import { MicroProgressRing } from './MicroProgressRing'
 import { RollingDigit } from './RollingDigit'
 import type { TaskProgress } from './taskProgress'
@@ -31,14 +32,15 @@ export function CapsuleHeader(props: CapsuleHeaderProps) {
     timeTo(scale, value, { duration: reduced ? 0 : motion.offerSelectionMs }).start()
 
   const word = leadingWord(progress, Boolean(label))
-  const count = status === 'reached' ? [] : [status === 'over' ? current : remaining, t('词')]
+  const count = status === 'over' ? current : remaining
+  const spoken = [label, word, status !== 'reached' && wordCount(count)].filter(Boolean).join(' ')
   const quiet = current <= 0 ? 'text-ink-tertiary' : 'text-ink-secondary'
   const chevron = status === 'under way' ? 'text-ink-tertiary' : 'text-known'
   return (
     <Pressable
       testID="feed-task-capsule"
       role="button"
-      aria-label={[...(label ? [label] : []), word, ...count].join(' ')}
+      aria-label={spoken}
       aria-expanded={isOpen}
       hitSlop={clipActionBar.headerMoreHitSlop}
       onPressIn={() => scaleTo(clipActionBar.pressedScale)}
@@ -91,6 +93,7 @@ function Count({ word, progress: { status, current, total, remaining }, transiti
     )
   }
   const over = status === 'over'
+  const count = over ? current : remaining
   const idle = current <= 0
   const look = {
     typography: 'caption',
@@ -101,7 +104,7 @@ function Count({ word, progress: { status, current, total, remaining }, transiti
     <>
       <Text {...look}>{word}</Text>
       <RollingDigit
-        value={over ? current : remaining}
+        value={count}
         previousValue={
           transition && (over ? transition.from : Math.max(0, total - transition.from))
         }
@@ -109,7 +112,7 @@ function Count({ word, progress: { status, current, total, remaining }, transiti
         direction={over ? 'up' : 'down'}
         tone={over ? 'known' : remaining === 1 ? 'urgent' : idle ? 'muted' : 'normal'}
       />
-      <Text {...look}>{t('词')}</Text>
+      <Text {...look}>{t('词', { count })}</Text>
     </>
   )
 }

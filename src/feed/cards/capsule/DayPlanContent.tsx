@@ -6,7 +6,7 @@ import { pressOpacity } from '@/ui/pressFeedback'
 import { Text } from '@/ui/Text'
 import type { FeedMode } from '../FeedTaskCapsule'
 import { dailyGoalSteps, dayPlan, reviewCapSteps } from './dayPlan'
-import { learnSummary, mainAction, reviewSummary } from './dayPlanTexts'
+import { learnSummary, mainAction, reviewSummary, wordCount } from './dayPlanTexts'
 import type { QueueSummary } from './dayPlanTexts'
 import { MicroProgressRing } from './MicroProgressRing'
 import { PlanCard, PlanHero, PlanLinkRow, PlanRows } from './planParts'
@@ -36,7 +36,7 @@ export function DayPlanContent({ task, onClose }: PlanSheetProps) {
             testID="feed-daily-goal-stepper"
             partsTestID="feed-goal"
             label={t('每日新学')}
-            valueText={`${plan.dailyGoal} ${t('词')}`}
+            valueText={wordCount(plan.dailyGoal)}
             steps={dailyGoalSteps(plan.dailyGoal)}
             decrementLabel={t('减少每日目标')}
             incrementLabel={t('增加每日目标')}
@@ -48,7 +48,7 @@ export function DayPlanContent({ task, onClose }: PlanSheetProps) {
             testID="feed-review-cap-stepper"
             partsTestID="feed-review-cap"
             label={t('复习上限')}
-            valueText={plan.reviewCap === null ? t('不限') : `${plan.reviewCap} ${t('词')}`}
+            valueText={plan.reviewCap === null ? t('不限') : wordCount(plan.reviewCap)}
             steps={reviewCapSteps(plan.reviewCap)}
             decrementLabel={t('减少每日复习上限')}
             incrementLabel={t('增加每日复习上限')}

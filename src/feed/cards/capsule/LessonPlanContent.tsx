@@ -2,6 +2,7 @@ import { View } from 'react-native'
 import { t } from '@/i18n/translator'
 import { Text } from '@/ui/Text'
 import type { FeedLessonContext } from '../FeedTaskCapsule'
+import { wordCount } from './dayPlanTexts'
 import { MicroProgressRing } from './MicroProgressRing'
 import { PlanCard, PlanHero, PlanLinkRow, PlanRows } from './planParts'
 import type { PlanSheetProps } from './PlanSheet'
@@ -36,7 +37,7 @@ export function LessonPlanContent(props: PlanSheetProps & { lesson: FeedLessonCo
             <PlanHero value={current} caption={t('已刷完')} tone="known" />
           )}
           <Text typography="caption" className="tabular-nums text-ink-tertiary">
-            {t('本课共')} {total} {t('词')}
+            {t('本课共')} {wordCount(total)}
           </Text>
         </View>
       </PlanCard>

@@ -18,6 +18,8 @@ export type MainAction = {
   mode?: FeedMode
 }
 
+export const wordCount = (count: number) => `${count} ${t('词', { count })}`
+
 export function learnSummary({ done, goal, left }: DayPlan['learn'], mastered = 0): QueueSummary {
   const queue = { title: t('学新词'), ring: { current: done, total: goal } }
   if (left > 0) {
@@ -27,7 +29,7 @@ export function learnSummary({ done, goal, left }: DayPlan['learn'], mastered = 
   return {
     ...queue,
     hero: { value: done, caption: t(done > goal ? '词已刷' : '已达标'), tone: 'known' },
-    meta: mastered > 0 ? `${t('已掌握')} +${mastered}` : `${t('今日目标')} ${goal} ${t('词')}`,
+    meta: mastered > 0 ? `${t('已掌握')} +${mastered}` : `${t('今日目标')} ${wordCount(goal)}`,
   }
 }
 
@@ -45,7 +47,7 @@ export function reviewSummary(review: DayPlan['review']): QueueSummary {
       meta:
         deferred > 0
           ? t('剩余 {{count}} 词顺延', { count: deferred })
-          : `${t('今日已复')} ${done} ${t('词')}`,
+          : `${t('今日已复')} ${wordCount(done)}`,
     }
   }
   return {
@@ -62,14 +64,14 @@ export function mainAction({ learn, review }: DayPlan, task: FeedTaskCapsuleProp
     surface: 'bg-ink/6',
   } as const
   if (!task.onSelectMode) return resume
-  const wordsLeft = (count: number) => ` · ${t('剩')} ${count} ${t('词')}`
+  const wordsLeft = (count: number) => ` · ${t('剩')} ${wordCount(count)}`
   if (task.activeMode === 'review') {
     const text = t('切回学新词') + (learn.left > 0 ? wordsLeft(learn.left) : '')
     return { text, testID: 'feed-plan-start-learn', surface: 'bg-action', mode: 'learn' }
   }
   const start = { testID: 'feed-plan-start-review', mode: 'review' } as const
   if (review.status === 'waiting') {
-    return { ...start, text: `${t('开始复习')} · ${review.left} ${t('词')}`, surface: 'bg-action' }
+    return { ...start, text: `${t('开始复习')} · ${wordCount(review.left)}`, surface: 'bg-action' }
   }
   if (review.deferred === 0) return resume
   return { ...start, text: t('继续复习') + wordsLeft(review.deferred), surface: 'bg-ink/8' }

@@ -2,8 +2,10 @@ import { useState } from 'react'
 import type { ReactNode } from 'react'
 import { Animated, ScrollView, View } from 'react-native'
 import type { ViewProps } from 'react-native'
+import { useFeedScreenTier } from '@/feed/controls/screenTier'
 import { FeedControls, FeedLayoutProvider } from '@/feed/pager/FeedLayout'
 import { RiveArtwork } from '@/ui/AnimatedArtwork'
+import { cn } from '@/ui/classNames'
 import confetti from '../../../../assets/animations/goal-confetti.riv'
 import { Entrance } from './Entrance'
 import { LEARN_BATCH_BOUNDARY_LAYOUT as LAYOUT } from './learnBatchBoundaryLayout'
@@ -25,6 +27,7 @@ type ClosingPageProps = Omit<ViewProps, 'children'> & {
 /** The frame of the pages that end a stretch of learning. */
 export function ClosingPage(props: ClosingPageProps) {
   const { header, mascot, headline, card, dock, entranceKey, confettiKey, offset, ...page } = props
+  const compact = useFeedScreenTier() === 'compact'
   return (
     <FeedLayoutProvider>
       <View {...page} className="flex-1 overflow-hidden bg-sheet">
@@ -35,7 +38,10 @@ export function ClosingPage(props: ClosingPageProps) {
               nestedScrollEnabled
               showsVerticalScrollIndicator={false}
               className="flex-1"
-              contentContainerClassName="grow justify-center gap-5 px-5 py-3"
+              contentContainerClassName={cn(
+                'grow justify-center px-5',
+                compact ? 'gap-3 pb-1' : 'gap-5 py-3',
+              )}
             >
               <View className="gap-1">
                 <View className="items-center">{mascot}</View>
