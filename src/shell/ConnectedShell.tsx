@@ -1,6 +1,8 @@
 import { useIsFocused } from 'expo-router'
+import { useCourses } from '@/course/content/CourseProvider'
 import { LearningFeedController } from '@/feed/home/LearningFeedController'
 import { useLearningNavigation, useNavigationActions } from '@/learning/app/LearningNavigation'
+import { useLearningPresentation } from '@/learning/app/LearningFlow'
 import { useStartupSettled } from '@/lib/startup/startupMilestones'
 import { SIGNED_IN_PAGES } from './signedInPages'
 import { LearningShell } from './tabs/LearningShell'
@@ -11,14 +13,17 @@ const HOME_PAGE = <LearningFeedController />
 export function ConnectedShell() {
   const { activeTab } = useLearningNavigation()
   const { setActiveTab } = useNavigationActions()
+  const { awaitingFirstClip, firstClipPending } = useLearningPresentation()
+  const { loadingLesson } = useCourses()
   return (
     <LearningShell
       activeTab={activeTab}
       onTabChange={setActiveTab}
       focused={useIsFocused()}
       preparePages={useStartupSettled()}
+      starting={activeTab === 'home' && (awaitingFirstClip || firstClipPending)}
       showNavigation
-      navigationDisabled={false}
+      navigationDisabled={activeTab === 'path' && loadingLesson}
       learningContent={HOME_PAGE}
       otherContent={SIGNED_IN_PAGES}
     />

@@ -1,5 +1,6 @@
-import { useIsFocused, useRouter } from 'expo-router'
+import { useIsFocused, useNavigation, useRouter } from 'expo-router'
 import { memo } from 'react'
+import { useCourses } from '@/course/content/CourseProvider'
 import { LearningPathController } from '@/course/path/LearningPathController'
 import { YoutubeImmersionController } from '@/immersion/YoutubeImmersionController'
 import {
@@ -8,6 +9,7 @@ import {
   useLearningNavigation,
 } from '@/learning/app/LearningNavigation'
 import { useLearningSetup } from '@/learning/app/LearningSetup'
+import { useLearningStreak } from '@/learning/app/AuxiliaryData'
 import { signInKit } from '@/platform/sign-in-kit'
 import { MyLearning } from '@/profile/MyLearning'
 import { StudyOverviewController } from '@/vocabulary/StudyOverviewController'
@@ -23,14 +25,13 @@ export const SIGNED_IN_PAGES: LearningShellProps['otherContent'] = {
 
 function PathPage() {
   const router = useRouter()
+  const navigation = useNavigation()
   const isFocused = useIsFocused()
   const { activeTab } = useLearningNavigation()
-  return (
-    <LearningPathController
-      active={activeTab === 'path' && isFocused}
-      onEnter={() => isFocused && router.navigate('/lesson')}
-    />
-  )
+  const { leaveReview } = useCourses()
+  // A lesson takes a while to get ready, and must not open behind a screen that came meanwhile.
+  const enter = () => (navigation.isFocused() ? router.navigate('/lesson') : leaveReview())
+  return <LearningPathController active={activeTab === 'path' && isFocused} onEnter={enter} />
 }
 
 const CenterPage = memo(function CenterPage({ bottomSpace, onCoveredChange }: TabPageSlots) {
@@ -54,11 +55,13 @@ const ImmersionPage = memo(function ImmersionPage({ bottomSpace, onCoveredChange
   const isFocused = useIsFocused()
   const { activeTab } = useLearningNavigation()
   const { learning, supportLanguage } = useLearningSetup()
+  const streak = useLearningStreak().data
   return (
     <YoutubeImmersionController
       active={activeTab === 'immersion' && isFocused}
       spaceId={learning?.scopeId ?? null}
       supportLanguage={supportLanguage}
+      streakCount={streak?.current ?? null}
       bottomSpace={bottomSpace}
       onCoveredChange={onCoveredChange}
     />

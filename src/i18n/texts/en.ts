@@ -396,6 +396,7 @@ export const en: Readonly<Record<string, string>> = {
   // Videos
   视频: 'Videos',
   视频暂不可用: 'Video currently unavailable',
+  '无法打开这个视频。': "This video can't be opened.",
   '无法加载视频，请重试。': 'Unable to load the video. Please try again.',
   '无法播放视频。': 'The video can’t be played.',
   重试视频: 'Retry video',

@@ -5,6 +5,10 @@ import { ClipAwaitingCanvas } from '@/feed/pager/ClipAwaitingCanvas'
 import { useTranslation } from '@/i18n/translator'
 import { useNavigationActions } from '@/learning/app/LearningNavigation'
 import { useLearningSetup } from '@/learning/app/LearningSetup'
+import {
+  contentPreparationLabel,
+  useContentPreparation,
+} from '@/learning/content/contentPreparation'
 import { OnboardingController } from '@/onboarding/OnboardingController'
 import { addressQuery } from '@/platform/page-address'
 import { ServiceErrorScreen } from '@/ui/errors/ServiceErrorScreen'
@@ -39,7 +43,7 @@ export function ConnectedApp() {
         />
       )
     case 'awaiting':
-      return <ClipAwaitingCanvas />
+      return <Awaiting />
     case 'onboarding':
       return (
         <StartupContent key={outcome.screen}>
@@ -67,6 +71,10 @@ export function ConnectedApp() {
     case 'shell':
       return <ConnectedShell />
   }
+}
+
+function Awaiting() {
+  return <ClipAwaitingCanvas statusLabel={contentPreparationLabel(useContentPreparation())} />
 }
 
 /** Pages in the shell count as hidden while another screen lies over it. */

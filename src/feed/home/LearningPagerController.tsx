@@ -1,0 +1,54 @@
+import { useState } from 'react'
+import { LearningPager } from '@/feed/pager/LearningPager'
+import { EMPTY_FEED_ENTRY_ID } from '@/learning/session/LearningStream'
+import { optionalErrorMessage } from '@/lib/errors/errorMessage'
+import type { LearningPagerInputs } from './LearningPagerInputs'
+import { useFeedHeader } from './useFeedHeader'
+import { useLearnPages } from './useLearnPages'
+import { useLearnReports } from './useLearnReports'
+import { useLearnView } from './useLearnView'
+import { SCOPE_SHEET, useOpenOverlays } from './useOpenOverlays'
+
+/** The home feed's pager: which pages there are, which one shows, and where each gesture goes. */
+export function LearningPagerController(inputs: LearningPagerInputs) {
+  const { flow, visible, recallRequest } = inputs
+  const { stream } = flow
+  const [moving, setMoving] = useState(false)
+  const { open, onOverlayChange, onSheetChange } = useOpenOverlays()
+  const header = useFeedHeader(inputs, { onSheetChange })
+  const view = useLearnView(flow, { shown: visible && recallRequest === null })
+  const renderPage = useLearnPages(inputs, view, { header, moving, onOverlayChange })
+  useLearnReports(inputs, view, { moving })
+
+  const { groups, emptyMessage, moreStatus, moreError } = view.snapshot
+  const isOnLastWord = !view.boundaryDue && view.selectedGroup === groups.at(-1)
+  return (
+    <LearningPager
+      groups={view.rows}
+      selectedId={view.selectedPageId}
+      readyPageIds={view.readyPageIds}
+      renderPage={renderPage}
+      enabled={visible && !open.has(SCOPE_SHEET)}
+      finite={view.boundaryDue}
+      onSelect={view.selectPage}
+      onSelectGroup={view.selectRow}
+      onMotionChange={(isMoving) => {
+        setMoving(isMoving)
+        stream.setMoving(isMoving)
+      }}
+      onEndReached={() => !view.boundaryDue && stream.requestMore()}
+      onHorizontalEndReached={stream.requestHorizontal}
+      moreStatus={isOnLastWord ? moreStatus : undefined}
+      moreError={optionalErrorMessage(moreError, '加载失败，请重试') ?? undefined}
+      onRetryMore={stream.retryMore}
+      opening={view.opening}
+      openingError={optionalErrorMessage(view.openingError, '无法打开这个视频。') ?? undefined}
+      onRetryOpen={() => {
+        view.swipeWait.start('entry')
+        stream.retry()
+      }}
+      emptyPage={emptyMessage ? { id: EMPTY_FEED_ENTRY_ID, message: emptyMessage } : undefined}
+      goalProgress={header.goalProgress}
+    />
+  )
+}

@@ -1,0 +1,94 @@
+import { expect, it } from 'vitest'
+import type { RecallItem } from '@/learning/recall/recallItem'
+import type { ReviewStatus } from '@/learning/session/sessionState'
+import { batchCounts } from './batchCounts'
+import { bookLabelOf } from './bookNames'
+import { learnBatchBoundaryInput, recallMilestoneBook } from './closingPages'
+import { reviewCounts } from './reviewCounts'
+
+it.each([
+  { reviewCap: 20, effectiveReviewTarget: 9, nextReviewLimit: 7 },
+  { reviewCap: 5, effectiveReviewTarget: 5, nextReviewLimit: 3 },
+  { reviewCap: 2, effectiveReviewTarget: 2, nextReviewLimit: 2 },
+  { reviewCap: null, effectiveReviewTarget: 9, nextReviewLimit: null },
+])(
+  'limits the next round to $nextReviewLimit under a cap of $reviewCap',
+  ({ reviewCap, ...counts }) => {
+    const found = reviewCounts({ reviewedTodayIds: ['a', 'b'], available: 7, reviewCap })
+    expect(found).toEqual({ reviewDone: 2, reviewDueTotal: 9, ...counts })
+  },
+)
+
+it('counts a word that was answered wrongly in this round as open again', () => {
+  const items = ['a', 'd', 'c'].map(
+    (identityId) => ({ card: { identity: { identityId } } }) as RecallItem,
+  )
+  const responses = [true, false].map((recalled) => ({ recalled, at: '' }))
+  expect(
+    reviewCounts({
+      reviewedTodayIds: ['a', 'd'],
+      available: 5,
+      reviewCap: 20,
+      session: { items, responses },
+    }),
+  ).toMatchObject({ reviewDone: 1, reviewDueTotal: 5 })
+})
+
+it('counts a batch by its words, and finds the first that is unfinished', () => {
+  const page = (
+    stepId: string,
+    watchedToEnd = false,
+    reviewStatus: ReviewStatus = 'unreviewed',
+  ) => ({
+    step: { stepId, target: { targetId: stepId[0]! } },
+    watchedToEnd,
+    reviewStatus,
+  })
+  const pages = [page('x1'), page('x2', true), page('y1'), page('y2'), page('z1', false, 'skipped')]
+  expect(batchCounts(pages)).toEqual({
+    size: 3,
+    completed: 2,
+    enrolled: 1,
+    skipped: 1,
+    firstSkippedStepId: 'y1',
+  })
+})
+
+it('sums up the day when there is no batch', () => {
+  const day = {
+    todayNewCount: 12,
+    dailyNewGoal: 10,
+    reviewDueTotal: 4,
+    extraBatchIndex: 0,
+    bookTitle: '',
+  }
+  expect(learnBatchBoundaryInput({ ...day, batch: batchCounts([]) })).toMatchObject({
+    batchSize: 10,
+    batchCompletedCount: 10,
+    batchEnrolledCount: 4,
+    book: { initialBefore: 8, initialAfter: 12, totalWords: 52 },
+    forecastDays: undefined,
+  })
+})
+
+it.each([
+  [49, 100],
+  [999, 1100],
+  [1233, 1300],
+])('aims from %i mastered words and one more at %i', (mastered, nextMilestone) => {
+  const growth = { memory: { mastered, solid: 0, consolidating: 0, fresh: 0 }, forecast: [] }
+  const book = recallMilestoneBook([{ stepOutcome: { kind: 'graduated' } }], {
+    bookTitle: '',
+    growth,
+  })
+  expect(book.nextMilestone).toBe(nextMilestone)
+})
+
+it.each([
+  [['jlpt n4 核心词'], expect.stringContaining('N4')],
+  [['一二三四五六七八九'], '一二三四五六七八'],
+  [['一二三四五六七🐈'], '一二三四五六七'],
+  [['One', 'Two'], undefined],
+])('labels the books %j', (titles, label) => {
+  expect(bookLabelOf(titles.map((title) => ({ id: title, title })))).toEqual(label)
+})

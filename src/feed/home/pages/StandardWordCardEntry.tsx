@@ -1,0 +1,71 @@
+import { useQuery } from '@tanstack/react-query'
+import { memo, useMemo, type ReactNode } from 'react'
+import { useOptionalUnifiedAssistant } from '@/assistant/UnifiedAssistantProvider'
+import { wordDetailQuery } from '@/dictionary/detail/wordDetailQuery'
+import { loadWordLookupFromSync } from '@/dictionary/store/wordLookup'
+import { StandardWordCardPage } from '@/feed/cards/StandardWordCardPage'
+import type { LearningStep } from '@/learning/session/LearningStep'
+import type { LearningFlow } from '@/learning/session/useLearningFlow'
+import { asPublicId, asUuid } from '@/lib/ids/publicIds'
+import { useWordCardSpeech } from './useWordCardSpeech'
+import { wordCardOf } from './wordCardOf'
+
+type StandardWordCardEntryProps = {
+  spaceId: string
+  /** Of the word's first clip page. */
+  step: LearningStep
+  active: boolean
+  /** Its row is selected, so the learner may come to it with one swipe. */
+  preload: boolean
+  headerLeading: ReactNode
+  mastered: boolean
+  confirmMastery: LearningFlow['confirmMastery']
+}
+
+/** The card in front of a word's clips. */
+export const StandardWordCardEntry = memo(function StandardWordCardEntry(
+  props: StandardWordCardEntryProps,
+) {
+  const { spaceId, step, active, preload, confirmMastery } = props
+  const { targetId, writtenForm, reading } = step.target
+  const { transcript } = step.clip
+  const identityId = asPublicId('idn_', asUuid('tgt_', targetId)) ?? targetId
+
+  const enabled = (active || preload) && writtenForm !== ''
+  const { data, isPending: loading } = useQuery({
+    ...wordDetailQuery(spaceId, { id: identityId, word: writtenForm }, () =>
+      loadWordLookupFromSync(spaceId, identityId, writtenForm, true),
+    ),
+    enabled,
+    subscribed: enabled,
+  })
+  const entry = data?.entries.find((found) => found.identityId === identityId) ?? data?.entries[0]
+  const card = useMemo(
+    () => ({ ...wordCardOf({ identityId, writtenForm, reading, transcript }, entry), loading }),
+    [identityId, writtenForm, reading, transcript, entry, loading],
+  )
+  const speech = useWordCardSpeech(card, { identityId, active, preload })
+  const assistant = useOptionalUnifiedAssistant()
+
+  const explain = () => {
+    speech.stop()
+    assistant?.openAssistant({
+      kind: 'word',
+      headword: card.word,
+      reading: card.reading || undefined,
+      gloss: card.meaning || undefined,
+    })
+  }
+  // After a failed write the card stays unmarked, which says enough.
+  const markKnown = () => void confirmMastery(step.stepId, async () => {}).catch(() => {})
+  return (
+    <StandardWordCardPage
+      {...speech.controls}
+      card={card}
+      headerLeading={props.headerLeading}
+      mastered={props.mastered}
+      onToggleMastered={markKnown}
+      onExplain={assistant ? explain : undefined}
+    />
+  )
+})

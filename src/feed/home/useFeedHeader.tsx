@@ -1,0 +1,123 @@
+import { useQuery } from '@tanstack/react-query'
+import { useMemo } from 'react'
+import { FeedTaskCapsule, type FeedMode } from '@/feed/cards/FeedTaskCapsule'
+import { t, useTranslation } from '@/i18n/translator'
+import { DEFAULT_DAILY_REVIEW_CAP, DEFAULT_DAILY_WORD_GOAL } from '@/learning/progress/dailyGoals'
+import { saveDailyNewTarget, saveDailyReviewCap } from '@/learning/progress/studyPlanSync'
+import { useGoalProgress } from '@/learning/progress/useGoalProgress'
+import { recallEntryQuery } from '@/learning/recall/recallEntry'
+import type { RecallSession } from '@/learning/recall/recallSession'
+import { errorText } from '@/lib/errors/errorText'
+import { debugFail } from '@/lib/telemetry/debugLog'
+import { captureProduct } from '@/lib/telemetry/productEvents'
+import { bookLabelOf, bookTitleOf } from './counts/bookNames'
+import { reviewCounts } from './counts/reviewCounts'
+import type { LearningPagerInputs } from './LearningPagerInputs'
+
+export type FeedHeader = ReturnType<typeof useFeedHeader>
+
+type HeaderOptions = {
+  onSheetChange: (open: boolean) => void
+  /** The review round that is under way. */
+  recallSession?: RecallSession | null
+}
+
+/** The capsule at the head of every page, and the day's figures behind it. */
+export function useFeedHeader(inputs: LearningPagerInputs, options: HeaderOptions) {
+  useTranslation()
+  const { spaceId, userId, visible, dailyProgress, selectedBooks } = inputs
+  const { onRecallStart, onRecallExit, onOpenBooks } = inputs
+  const { refreshPlan } = inputs.flow
+  const { onSheetChange, recallSession } = options
+  const learning = inputs.recallRequest === null
+
+  const goalProgress = useGoalProgress(userId, spaceId, dailyProgress, visible && learning)
+  const { count: todayNewCount = 0, target: dailyNewGoal = DEFAULT_DAILY_WORD_GOAL } =
+    goalProgress.progress ?? {}
+  const { data: recallEntry } = useQuery({
+    ...recallEntryQuery(userId ?? '', spaceId),
+    enabled: userId !== null && visible && learning,
+  })
+  const { reviewCap = DEFAULT_DAILY_REVIEW_CAP, reviewedTodayIds = [] } = dailyProgress ?? {}
+  const available = recallEntry?.available ?? 0
+  const { reviewDone, reviewDueTotal, effectiveReviewTarget, nextReviewLimit } = reviewCounts({
+    reviewedTodayIds,
+    available,
+    reviewCap,
+    session: recallSession,
+  })
+  const bookTitle = bookTitleOf(selectedBooks)
+  const label = learning ? bookLabelOf(selectedBooks) : t('复习')
+  const { cue } = goalProgress
+
+  // Every page holds it: a new element would draw them all again.
+  const capsule = useMemo(() => {
+    const selectMode = (mode: FeedMode) => {
+      if (mode === 'review') onRecallStart?.(nextReviewLimit)
+      else if (!learning) onRecallExit()
+    }
+    const changeDailyGoal = async (target: number) => {
+      await saveDailyNewTarget(spaceId, target)
+      if (target !== dailyNewGoal) captureProduct('daily_goal_changed', { kind: 'new', target })
+      await refreshPlan()
+    }
+    return (
+      <FeedTaskCapsule
+        label={label}
+        activeMode={learning ? 'learn' : 'review'}
+        scopeSummary={bookTitle}
+        current={learning ? todayNewCount : reviewDone}
+        total={learning ? dailyNewGoal : effectiveReviewTarget}
+        learnDone={todayNewCount}
+        dailyGoal={dailyNewGoal}
+        reviewDone={reviewDone}
+        reviewDueTotal={reviewDueTotal}
+        reviewCap={reviewCap}
+        transition={
+          cue && { seq: cue.id, from: cue.previousCount, to: todayNewCount, kind: cue.kind }
+        }
+        visible={visible}
+        onOpenBooks={onOpenBooks}
+        onSelectMode={selectMode}
+        onChangeDailyGoal={(target) => void changeDailyGoal(target).catch(logUnsaved)}
+        onChangeReviewCap={(cap) => void saveDailyReviewCap(spaceId, cap).catch(logUnsaved)}
+        onOverlayVisibilityChange={onSheetChange}
+      />
+    )
+  }, [
+    label,
+    learning,
+    bookTitle,
+    todayNewCount,
+    dailyNewGoal,
+    reviewDone,
+    reviewDueTotal,
+    effectiveReviewTarget,
+    nextReviewLimit,
+    reviewCap,
+    cue,
+    visible,
+    spaceId,
+    onOpenBooks,
+    onRecallStart,
+    onRecallExit,
+    onSheetChange,
+    refreshPlan,
+  ])
+
+  return {
+    capsule,
+    goalProgress,
+    recallEntry,
+    bookTitle,
+    todayNewCount,
+    dailyNewGoal,
+    reviewDueTotal,
+    nextReviewLimit,
+  }
+}
+
+/** The capsule goes on showing the old value, which is all that the learner needs to know. */
+function logUnsaved(error: unknown): void {
+  debugFail('state', 'study_plan_save_failed', { reason: errorText(error) })
+}
