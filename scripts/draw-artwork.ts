@@ -5,9 +5,12 @@ import { fileURLToPath } from 'node:url'
 import { chromium } from 'playwright-core'
 import { animatedWebp } from './artwork/animatedWebp.ts'
 import { ANIMATION_FILES } from './artwork/animations.ts'
+import { artworkTable } from './artwork/course/artworkTable.ts'
 import { PICTURES } from './artwork/pictures.ts'
 import type { Picture } from './artwork/pictures.ts'
 import { findChromium } from './chromium.ts'
+
+const COURSE_ARTWORK_TABLE = '../src/course/path/artwork/courseArtworkSources.generated.ts'
 
 const assets = fileURLToPath(new URL('../assets', import.meta.url))
 const wanted = process.argv[2] ?? ''
@@ -27,6 +30,7 @@ for (const picture of PICTURES.filter(({ file }) => file.includes(wanted))) {
   )
 }
 await browser.close()
+await writeFile(new URL(COURSE_ARTWORK_TABLE, import.meta.url), artworkTable())
 
 async function save(file: string, bytes: Uint8Array): Promise<void> {
   const target = join(assets, file)
@@ -48,6 +52,7 @@ async function draw({ file, width, height, draw }: Picture, moment: number): Pro
     '<svg ',
     `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" `,
   )
+  if (file.endsWith('.svg')) return Buffer.from(svg)
   const type = file.endsWith('.webp') ? 'image/webp' : 'image/png'
   const encoded = await page.evaluate(
     async ([source, w, h, mime]) => {

@@ -3,6 +3,10 @@ declare module '*.png' {
   const asset: number
   export default asset
 }
+declare module '*.svg' {
+  const asset: number
+  export default asset
+}
 declare module '*.webp' {
   const asset: number
   export default asset

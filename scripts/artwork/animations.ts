@@ -1,6 +1,7 @@
 import { animationFile } from './animationFile.ts'
 import type { Animation, Keyframe } from './animationFile.ts'
 import { clipSaveStar, goalConfetti, masterySuccess } from './celebrations.ts'
+import { COMPANION_ANIMATIONS } from './course/scenePictures.ts'
 import { FOX_COLORS, foxArms, foxBody, foxHead, foxTail } from './fox.ts'
 import { PLAY_BUTTON } from './pictures.ts'
 import { around, svgParts } from './svgParts.ts'
@@ -14,6 +15,7 @@ const swing = (rest: number, turned: number, frames: number, times = 1): Keyfram
 
 /** By file below `assets/`. Each begins as its poster shows it. */
 const ANIMATIONS: Record<string, Animation> = {
+  ...COMPANION_ANIMATIONS,
   'animations/clip-play-button.riv': {
     width: 97,
     height: 46,

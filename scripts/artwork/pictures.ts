@@ -1,5 +1,7 @@
 import { palette, sharedColors } from '../../src/ui/theme/colors.ts'
 import { MASTERY_MARK, SAVED_STAR } from './celebrations.ts'
+import { NODE_PICTURES } from './course/nodePictures.ts'
+import { SCENE_PICTURES } from './course/scenePictures.ts'
 import { FOX_COLORS, fox, foxHead } from './fox.ts'
 
 export type Picture = {
@@ -108,6 +110,8 @@ const iconPoster = (name: string, icon: string): Picture => ({
 })
 
 export const PICTURES: readonly Picture[] = [
+  ...NODE_PICTURES,
+  ...SCENE_PICTURES,
   {
     // Covers screens of any shape: whatever is cut away is plain.
     file: 'brand/splash-screen.png',
