@@ -1,0 +1,53 @@
+import Database from 'better-sqlite3'
+import type { Browser, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { newPhone, openBrowser, url } from './learner.ts'
+import { signIn } from './signIn.ts'
+
+let browser: Browser
+beforeAll(async () => void (browser = await openBrowser()))
+afterAll(() => browser.close())
+
+type Block = { path: string; offset: number; data: Uint8Array }
+
+/** The pages of the dictionary file, from where the browser's engine keeps them. */
+const storedPages = (page: Page, { damage = false } = {}) =>
+  page.evaluate(async (damage) => {
+    const done = <T>(request: IDBRequest<T>) =>
+      new Promise<T>((resolve) => (request.onsuccess = () => resolve(request.result)))
+    const storage = await done(indexedDB.open('pelto-learning.db'))
+    const store = storage.transaction('blocks', damage ? 'readwrite' : 'readonly').objectStore('blocks')
+    const all: Block[] = await done(store.getAll())
+    const blocks = all.filter(({ path }) => path.startsWith('/dictionary-cache/'))
+    for (const block of damage ? blocks : []) await done(store.put({ ...block, data: block.data.fill(7) }))
+    storage.close()
+    return blocks.map(({ offset, data }) => ({ at: -offset, bytes: [...data] }))
+  }, damage)
+
+/** How many entries of that file have a word in its full-text index. */
+async function indexedEntries(page: Page): Promise<number> {
+  const pages = await storedPages(page)
+  const file = Buffer.alloc(Math.max(0, ...pages.map(({ at, bytes }) => at + bytes.length)))
+  // The newest version of a page comes first.
+  for (const { at, bytes } of pages.reverse()) file.set(bytes, at)
+  const dictionary = new Database(file)
+  try {
+    return dictionary.prepare("SELECT rowid FROM dictionary_search_fts('a*')").all().length
+  } finally {
+    dictionary.close()
+  }
+}
+
+it("keeps the words of the feed in a file of the browser's, and makes that anew when it is damaged", async () => {
+  const { page } = await newPhone(browser)
+  await signIn(page)
+  await expect.poll(() => indexedEntries(page)).toBeGreaterThan(0)
+
+  await page.goto(`${url()}/mailbox`)
+  await storedPages(page, { damage: true })
+  await expect(indexedEntries(page)).rejects.toThrow('file is not a database')
+
+  await page.goto(url())
+  await expect.poll(() => indexedEntries(page)).toBeGreaterThanOrEqual(0)
+  await page.getByRole('tab', { name: 'Me', exact: true }).waitFor()
+})

@@ -1,0 +1,141 @@
+import { describe, expect, it, onTestFinished, vi } from 'vitest'
+import { getClip } from '../../../../local-services/content/contentById.ts'
+import { loadContent } from '../../../../local-services/content/loadContent.ts'
+import { sampleWord, setUpSignedInLearner } from '../../../../local-services/signedInLearner.ts'
+import { ensureSavedStudyEntries, ensureStudyEntries } from '@/dictionary/store/studyEntries'
+import { contentCatalog, ensureContentCatalog } from '@/learning/content/contentCatalog'
+import { ensureClipContent } from '@/learning/content/ensureClipContent'
+import { recoverAccountCommands } from '@/lib/commands/commandRecovery'
+import { publicIdentity } from '@/lib/ids/publicIds'
+import { refreshAccountData } from '@/lib/replica/accountSync'
+import { subscribeStudyChanges } from '@/lib/replica/studyChanges'
+import { countStudySelection, listStudyBooks, selectStudyBooks } from '../studyBooks'
+import { prepareTimeZoneChange, timeZonePreferenceRead } from '../timeZonePreference'
+import { manualMasteryIds, prepareProgressClaim, setManualMastery } from './manualMastery'
+import {
+  personalMemberships,
+  prepareCreatePersonalWordbook,
+  preparePersonalMembership,
+  preparePersonalRename,
+} from './personalWordbooks'
+import { prepareVocabularyRemoval, prepareVocabularySaved } from './vocabularySaves'
+
+const learner = setUpSignedInLearner()
+const [cat, dog] = [sampleWord('猫'), sampleWord('犬')]
+
+const createBook = async (title: string, word?: string) =>
+  (await prepareCreatePersonalWordbook(learner.space, title, word).commit()).result.id!
+
+/** What is left of it after the server has had its say. */
+async function afterSync(sql: string) {
+  await refreshAccountData()
+  expect(await learner.values('SELECT id FROM ps_crud')).toEqual([])
+  return learner.values(sql)
+}
+
+describe('a personal wordbook', () => {
+  it('is made, renamed and filled, and is there after a restart', async () => {
+    const book = await createBook(' Pets ', publicIdentity(cat.id))
+    await preparePersonalRename(learner.space, book, '🐈'.repeat(50)).commit()
+    for (const [word, present] of [[dog, true], [dog, true], [cat, false]] as const) {
+      await preparePersonalMembership(learner.space, book, word.id, present).commit()
+    }
+    await learner.signOut()
+    await learner.signIn()
+    expect(await afterSync('SELECT title FROM personal_wordbooks')).toEqual(['🐈'.repeat(50)])
+    expect(await personalMemberships(learner.space, publicIdentity(dog.id))).toEqual([book])
+    expect(await personalMemberships(learner.space, cat.id)).toEqual([])
+  })
+
+  it('needs a title of 1 to 50 characters', () => {
+    for (const title of ['  ', '🐈'.repeat(51)]) {
+      expect(() => prepareCreatePersonalWordbook(learner.space, title)).toThrow(
+        expect.objectContaining({ key: '词集名称须为 1–50 个字符' }),
+      )
+    }
+  })
+})
+
+it('keeps one row for all that the learner says of a word, and announces only changes', async () => {
+  const announced = vi.fn()
+  onTestFinished(subscribeStudyChanges(({ kind }) => kind === 'state' && announced()))
+  const claim = async (progress_override: 'pending' | 'learned') =>
+    (await prepareProgressClaim(learner.space, cat.id, { mastered: 0, progress_override }).commit()).result.previous
+
+  await setManualMastery(learner.space, cat.id, false)
+  expect(await claim('learned')).toEqual({ mastered: 0, progress_override: null })
+  expect(await claim('pending')).toEqual({ mastered: 0, progress_override: 'learned' })
+  await setManualMastery(learner.space, publicIdentity(cat.id), true)
+  await setManualMastery(learner.space, cat.id, true)
+  expect(announced).toHaveBeenCalledTimes(3)
+  expect(await afterSync('SELECT progress_override FROM manual_mastery')).toEqual([null])
+  expect(await manualMasteryIds(learner.space)).toEqual(new Set([cat.id]))
+})
+
+describe('saving a word', () => {
+  const save = (identityId: string, source?: { clipId: string; tokenId: string }) =>
+    prepareVocabularySaved({ scopeId: learner.space, identityId, saved: true, source }).commit()
+  const saves = 'SELECT source_clip_id FROM vocabulary_saves'
+
+  it('remembers where it was first met, if it really stands there', async () => {
+    const clipId = cat.clipIds.find((id) => !getClip(id)!.wordIds.includes(dog.id))!
+    await ensureClipContent(learner.space, [clipId])
+    const [tokenId] = await learner.values(
+      `SELECT value ->> 'tokenId' FROM readable_clip_materials, json_each(material, '$.transcript.tokens')
+       WHERE value ->> 'identityId' = ?`,
+      [cat.id],
+    )
+    const source = { clipId, tokenId: String(tokenId) }
+    await expect(save(dog.id, source)).rejects.toMatchObject({ fault: { code: 'invalid-vocabulary-write' } })
+    await save(cat.id, source)
+    await save(cat.id)
+    expect(await afterSync(saves)).toEqual([clipId])
+
+    await ensureSavedStudyEntries(learner.space, 'zh-CN')
+    expect(await learner.values("SELECT word FROM cache_study_entries WHERE support_language = 'zh-CN'")).toEqual(['猫'])
+
+    await prepareVocabularyRemoval(learner.space, [cat.id, publicIdentity(cat.id)]).commit()
+    expect(await afterSync(saves)).toEqual([])
+  })
+
+  it('waits for its entry', async () => {
+    await expect(save(cat.id)).rejects.toMatchObject({ fault: { code: 'vocabulary-dependency-unavailable' } })
+    await ensureStudyEntries([cat.id], 'en')
+    await recoverAccountCommands()
+    expect(await learner.values(saves)).toEqual([null])
+  })
+})
+
+it('changes the time zone at once, or when what waits from the old day has been sent', async () => {
+  const change = async (zone: string) => (await prepareTimeZoneChange(learner.space, zone).commit()).result
+  expect(() => prepareTimeZoneChange(learner.space, 'Mars/Olympus')).toThrow(/IANA/)
+  expect(await change(' asia/shanghai ')).toEqual({ timeZone: 'Asia/Shanghai' })
+  // The first change is itself still waiting for its upload.
+  expect(await change('Asia/Tokyo')).toEqual({ timeZone: 'Asia/Shanghai', pendingTimeZone: 'Asia/Tokyo' })
+  expect(await change('Asia/Shanghai')).toEqual({ timeZone: 'Asia/Shanghai' })
+  await change('Europe/Berlin')
+  await refreshAccountData()
+  expect(await timeZonePreferenceRead(learner.space).refresh()).toEqual({ timeZone: 'Europe/Berlin' })
+})
+
+it('selects official and personal books, but none that is unknown or empty', async () => {
+  await contentCatalog(true)
+  await ensureContentCatalog()
+  const n5 = loadContent().books.find(({ level }) => level === 'N5')!
+  const [empty, pets] = [await createBook('Empty'), await createBook('Pets', cat.id)]
+  for (const ids of [[], [pets, pets], [cat.id]]) {
+    await expect(selectStudyBooks(learner.space, ids)).rejects.toThrow('至少保留一本学习词书')
+  }
+  await expect(selectStudyBooks(learner.space, [empty])).rejects.toThrow('请至少选择一个有词条的词集')
+
+  const active = 'SELECT wordbook_id FROM space_active_wordbooks'
+  await selectStudyBooks(learner.space, [n5.id, pets])
+  expect(await countStudySelection(learner.space, [n5.id, pets])).toBe(n5.wordIds.length)
+  expect(await afterSync(active)).toEqual([n5.id])
+  await selectStudyBooks(learner.space, [pets])
+  expect(await afterSync(active)).toEqual([])
+
+  const books = await listStudyBooks(learner.space)
+  expect(books.filter(({ selected }) => selected)).toMatchObject([{ id: pets, total: 1 }])
+  expect(books.find(({ id }) => id === n5.id)?.total).toBe(n5.wordIds.length)
+})
