@@ -50,12 +50,16 @@ function connectApplication(services: Pick<LocalServices, 'url' | 'certificate'>
   const restoreDispatcher = client.useForEveryFetch()
   const original = globalThis.fetch
   const hosts = [appEnvironment.apiBaseUrl, appEnvironment.mediaWorkerBaseUrl]
-  globalThis.fetch = (input, init) => {
+  globalThis.fetch = async (input, init) => {
     const url = input instanceof Request ? input.url : String(input)
     const host = hosts.find((base) => url.startsWith(base))
     if (!host) return original(input, init)
     const target = services.url + url.slice(host.length)
-    return original(input instanceof Request ? new Request(target, input) : target, init)
+    if (!(input instanceof Request)) return original(target, init)
+    // Field by field: under jsdom a request that is made from another one loses its method.
+    const { method, headers, signal } = input
+    const body = input.body && (await input.text())
+    return original(target, { method, headers, signal, body, ...init })
   }
   return async () => {
     globalThis.fetch = original

@@ -9,7 +9,8 @@ import { readId } from '../ids.ts'
 export const catalogRoutes = [
   route('GET', '/v1/content/catalog', (call) =>
     conditionalJson(call, {
-      packages: [],
+      // Only a book that is in a package can be chosen.
+      packages: loadContent().books.map(({ id }) => ({ wordbookIds: [id] })),
       resources: [],
       tables: { cache_wordbooks: loadContent().books.map(wordbookRow) },
     }),

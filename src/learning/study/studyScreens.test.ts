@@ -21,15 +21,21 @@ const learner = setUpSignedInLearner({ wordbooks: ['N5'] })
 const cat = sampleWord('猫')
 
 beforeEach(() =>
-  observeLearningState(getSessionQueryClient(), [learner.account.userId, learner.account.sessionId]),
+  observeLearningState(getSessionQueryClient(), [
+    learner.account.userId,
+    learner.account.sessionId,
+  ]),
 )
 afterEach(cleanup)
 
 const until = (check: () => void) => waitFor(check, { timeout: 20_000 })
-const ownCat = async () => (await readStudySnapshot(learner.space)).words.find(({ id }) => id === cat.id)!
+const ownCat = async () =>
+  (await readStudySnapshot(learner.space)).words.find(({ id }) => id === cat.id)!
 
 function showList(query: StudyPageQuery = {}) {
-  return renderHook((props) => useStudyPage(learner.space, props, true, true), { initialProps: query })
+  return renderHook((props) => useStudyPage(learner.space, props, true, true), {
+    initialProps: query,
+  })
 }
 
 /** From now on the server gives this document, whatever the learner does. */
@@ -42,7 +48,9 @@ it('shows a mark until the server has been asked after confirming it, and then b
   serve(before)
   const askAgain = async () => {
     const cache = getSessionQueryClient().getQueryCache()
-    await cache.find({ queryKey: ['study-snapshot'], exact: false })!.fetch(undefined, { cancelRefetch: true })
+    await cache
+      .find({ queryKey: ['study-snapshot'], exact: false })!
+      .fetch(undefined, { cancelRefetch: true })
   }
   await setManualMastery(learner.space, cat.id, true)
   await askAgain()
@@ -79,7 +87,8 @@ describe('a list', () => {
       .getQueryCache()
       .subscribe((event) => {
         const isFetch = event.type === 'updated' && event.action.type === 'fetch'
-        if (isFetch && event.query.queryKey[0] === 'study-local') fetched(event.query.queryKey.at(-1).status)
+        if (isFetch && event.query.queryKey[0] === 'study-local')
+          fetched(event.query.queryKey.at(-1).status)
       })
     await act(() => setManualMastery(learner.space, words[3]!.id, true))
     await until(() => expect(pending.current.data?.total).toBe(129))
@@ -99,7 +108,10 @@ describe('a list', () => {
     expect(result.current.transitioning).toBe(true)
     await until(() => {
       seen.push(result.current.data)
-      expect(result.current).toMatchObject({ transitioning: false, data: { words: [{ id: cat.id }] } })
+      expect(result.current).toMatchObject({
+        transitioning: false,
+        data: { words: [{ id: cat.id }] },
+      })
     })
     expect(seen).not.toContain(null)
 
@@ -110,7 +122,12 @@ describe('a list', () => {
   it('shows why it could not be read, until a retry succeeds', async () => {
     const mend = learner.control.plan(() => ({ status: 403 }))
     const { result } = showList({ kind: 'dictionary' })
-    await until(() => expect(result.current).toMatchObject({ pending: false, error: { category: 'authorization' } }))
+    await until(() =>
+      expect(result.current).toMatchObject({
+        pending: false,
+        error: { category: 'authorization' },
+      }),
+    )
     mend()
     await act(result.current.retry)
     await until(() => expect(result.current).toMatchObject({ error: null, data: {} }))
@@ -122,7 +139,6 @@ describe('a list', () => {
     await until(() => expect(result.current).toMatchObject({ pending: false, data: { total: 0 } }))
     for (const search of ['食', '食べ', '食べた']) rerender({ kind: 'dictionary', search })
     const first = () => result.current.data?.words[0]
-    await new Promise((r) => setTimeout(r, 2500)); console.log('DBG', JSON.stringify([result.current, searches.mock.settledResults]).slice(0,1500))
     await until(() => expect(first()).toMatchObject({ word: '食べる', status: 'pending' }))
 
     await act(() => setManualMastery(learner.space, first()!.id, true))
@@ -134,24 +150,36 @@ describe('a list', () => {
 it('lets a lookup finish that a change of another word has interrupted', async () => {
   const queryFn = vi.fn(async () => 'found').mockReturnValueOnce(new Promise(() => {}))
   const meta = { study: { space: learner.space, detailId: cat.id } }
-  const detail = new QueryObserver(getSessionQueryClient(), { queryKey: ['word-detail'], queryFn, meta })
+  const detail = new QueryObserver(getSessionQueryClient(), {
+    queryKey: ['word-detail'],
+    queryFn,
+    meta,
+  })
   detail.subscribe(() => {})
   publishStudyChange({ kind: 'content', language: 'en', identityIds: [sampleWord('犬').id] })
   await expect.poll(() => detail.getCurrentResult().data).toBe('found')
 })
 
 describe('a write', () => {
-  const openView = (enabled = true) => renderHook(() => useStudyWrites(learner.space, 'list', enabled, true))
+  const openView = (enabled = true) =>
+    renderHook(() => useStudyWrites(learner.space, 'list', enabled, true))
   const word = numberedWord(1)
 
   it('shows at once, is made once, and gives way to newer data', async () => {
     const [{ result }, other, closed] = [openView(), openView().result, openView(false).result]
     const command = { kind: 'progress', word, target: 'mastered' } as const
     let writes: ReturnType<typeof result.current.write>[] = []
-    act(() => void (writes = [closed, result, result, other].map((view) => view.current.write(command))))
+    act(
+      () =>
+        void (writes = [closed, result, result, other].map((view) => view.current.write(command))),
+    )
     expect(writes.map(Boolean)).toEqual([false, true, false, false])
     expect(other.current.word(word, Infinity)).toMatchObject({ status: 'mastered', manual: true })
-    expect([result.current.busy, other.current.busy, other.current.pending('progress')]).toEqual([true, false, true])
+    expect([result.current.busy, other.current.busy, other.current.pending('progress')]).toEqual([
+      true,
+      false,
+      true,
+    ])
 
     const { committedAt, previous } = await act(() => writes[1]!)
     expect(result.current.word(word, committedAt).status).toBe('mastered')
@@ -164,7 +192,13 @@ describe('a write', () => {
 
   it('is taken back when it fails, and tried again as the same command', async () => {
     const { result } = openView()
-    const save = () => act(async () => void (await result.current.write({ kind: 'saved', identity: cat.id, saved: true })?.catch(() => {})))
+    const save = () =>
+      act(
+        async () =>
+          void (await result.current
+            .write({ kind: 'saved', identity: cat.id, saved: true })
+            ?.catch(() => {})),
+      )
     await save()
     expect(result.current.error).toBe('无法保存学习记录，请重试。')
     expect(result.current.saved(cat.id, false, 0)).toBe(false)
@@ -179,8 +213,14 @@ describe('a write', () => {
   it('shows a refused input as an error of its view, which goes with the view', async () => {
     const [view, other] = [openView(), openView().result]
     const isOpen = view.result.current.captureView()
-    await act(async () => void (await view.result.current.write({ kind: 'create', title: ' ' })?.catch(() => {})))
-    expect([view.result.current.error, other.current.error]).toEqual([expect.stringContaining('50'), null])
+    await act(
+      async () =>
+        void (await view.result.current.write({ kind: 'create', title: ' ' })?.catch(() => {})),
+    )
+    expect([view.result.current.error, other.current.error]).toEqual([
+      expect.stringContaining('50'),
+      null,
+    ])
     act(view.result.current.clearError)
     expect(view.result.current.error).toBeNull()
 
@@ -193,7 +233,8 @@ describe('a write', () => {
   it("puts a word into one of the learner's books and takes it out of another", async () => {
     const { result } = openView()
     const create = async (title: string) =>
-      (await act(() => result.current.write({ kind: 'create', title, initialIdentity: word.id })!)).id!
+      (await act(() => result.current.write({ kind: 'create', title, initialIdentity: word.id })!))
+        .id!
     const [old, wanted] = [await create('Old'), await create('New')]
     const setMember = (book: string, present: boolean) =>
       act(() => result.current.write({ kind: 'membership', identity: word.id, book, present })!)
