@@ -15,6 +15,9 @@ import { LearningFlowScreen } from './LearningFlowScreen'
 import type { LearningFlowScreenProps } from './LearningFlowScreenProps'
 import { sampleStep } from './sampleStep.fixture'
 
+vi.mock('expo-router', () => ({}))
+vi.mock('@/ui/toasts/statusToasts', () => ({ usePresentNotice: () => undefined }))
+
 afterEach(() => {
   cleanup()
   vi.restoreAllMocks()

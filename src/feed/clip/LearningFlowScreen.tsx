@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { memo, useDeferredValue, useState } from 'react'
 import { View } from 'react-native'
 import { HorizontalSwipeWhisper } from '@/feed/hints/whispers'
 import { ClipAwaitingCanvas } from '@/feed/pager/ClipAwaitingCanvas'
@@ -20,7 +20,16 @@ import { WindowEditorDock } from './WindowEditorDock'
 export type StepProps = { screen: LearningFlowScreenProps; view: ClipStep }
 
 /** One clip of one word, on a page of a feed. */
-export function LearningFlowScreen(screen: LearningFlowScreenProps) {
+export function LearningFlowScreen(props: LearningFlowScreenProps) {
+  // The pages beside the selected one are drawn when there is time: a drag, and the start of the
+  // clip that it brings, never wait for them. One that has just been left must fall silent at once.
+  const isActive = props.active ?? true
+  const later = useDeferredValue(props, isActive ? props : null)
+  const drawn = isActive || (later && (later.active ?? true)) ? props : later
+  return drawn && <Step {...drawn} />
+}
+
+const Step = memo(function Step(screen: LearningFlowScreenProps) {
   const view = useClipStep(screen)
   const { contentWithdrawn, mediaError, onRetryMedia, step } = screen
   if (!contentWithdrawn) return <PlayingStep screen={screen} view={view} />
@@ -28,7 +37,7 @@ export function LearningFlowScreen(screen: LearningFlowScreenProps) {
     return <ServiceErrorScreen error={mediaError} onRetry={onRetryMedia} />
   }
   return <ClipAwaitingCanvas active={view.isSettled} landscape={isLandscape(step.clip.poster)} />
-}
+})
 
 function PlayingStep({ screen, view }: StepProps) {
   const { step, spaceId, mediaError, onRetryMedia, onPreviewWindow, onWindowSaved } = screen

@@ -27,7 +27,7 @@ export function StepSubtitles({ screen, view }: StepProps) {
       )}
       <Panel view={view} hinted={hint === 'subtitle-tap'} />
       {hint === 'vertical-swipe' && (
-        <View className="pointer-events-none absolute right-0 -bottom-3 left-0">
+        <View className="pointer-events-none absolute right-0 bottom-2 left-0">
           <VerticalSwipeWhisper />
         </View>
       )}

@@ -18,8 +18,8 @@ export function ClipActionBar({ left, right }: { left?: ReactNode; right?: React
         paddingHorizontal: CLIP_RAIL_PRESENTATION.endInset,
       }}
     >
-      <View className="flex-row items-center">{left}</View>
-      <View className="flex-row items-center">{right}</View>
+      <View className="flex-row items-center gap-4">{left}</View>
+      <View className="flex-row items-center gap-4">{right}</View>
     </View>
   )
 }

@@ -589,7 +589,7 @@ export const en: Readonly<Record<string, string>> = {
     'Conversations with the assistant aren’t part of this version.',
   '这个版本不包含用其他平台的视频学习。':
     'Studying with videos from elsewhere isn’t part of this version.',
-  'AI 拆解这句': 'AI breaks down this sentence',
+  'AI 拆解这句': 'Break it down with AI',
   收藏: 'Save',
   已收藏: 'Saved',
   正在加载收藏: 'Loading saved items',

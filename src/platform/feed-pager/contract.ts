@@ -17,7 +17,7 @@ export type FeedPagerProps = {
   animateSelection: boolean
   /** What the footer has to say. */
   boundaryStatus: 'idle' | 'loading' | 'error' | 'empty'
-  /** Only for the learner's own moves. */
+  /** Only for the learner's own moves. It may come while the pager still slides. */
   onPageSelected: (page: { id: string }) => void
   /** With the page that couldn't be left. */
   onForwardSwipeAttempt?: (page: { id: string }) => void

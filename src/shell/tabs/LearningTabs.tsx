@@ -47,7 +47,8 @@ export function LearningTabs(props: LearningTabsProps) {
     )
 
   return (
-    <View className="flex-1">
+    // The feed's ground goes on under the bar.
+    <View className={activeTab === 'home' ? 'flex-1 bg-clip-sheet' : 'flex-1'}>
       <View
         className="flex-1"
         style={{

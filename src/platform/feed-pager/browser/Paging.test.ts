@@ -105,11 +105,13 @@ describe('a drag', () => {
   })
 })
 
-it('loses no step that comes in the middle of a slide', () => {
-  const { paging, arrive, events } = openPager()
+it('loses no step in the middle of a slide, however late the first one is answered', () => {
+  const { paging, update, arrive, events, position } = openPager()
   paging.step(1)
   paging.step(1)
+  update({ selectedId: 'c' })
   arrive()
+  expect(position()).toBe(3)
   expect(events).toEqual(['move', 'select c', 'select d', 'end', 'rest'])
 })
 

@@ -7,26 +7,26 @@ export type PagingProps = Omit<FeedPagerProps, 'children' | 'emptyPageIds'>
 
 type Motion =
   /** `origin` is how many pages beside its page the track was when the finger took it. */
-  | { kind: 'drag'; origin: number; distance: number }
-  /** `selects` is the page that the learner has sent it to. */
-  | { kind: 'slide'; selects?: string }
+  { kind: 'drag'; origin: number; distance: number } | { kind: 'slide'; to: number }
 
 /** A drag turns the page when it went this share of it, or ends as fast as this, in pixels a millisecond. */
 const TURNING_SHARE = 0.25
 const FLING_SPEED = 0.3
 /** Where no page follows, the track gives way by at most this share. */
 const STRETCH_SHARE = 0.16
-/** The owner may need some renders to answer a selection. */
-const ANSWER_WAIT_MS = 500
+/** After the slide. The owner may need some renders to answer a selection. */
+const ANSWER_WAIT_MS = 300
 const FOOTER_SHOW_MS = 1400
 
 /** Decides where the pager goes, and tells its owner. Distances are pixels towards the next page. */
 export class Paging {
   readonly #track: Track
   #props!: PagingProps
-  /** The page that it rests on, or is dragged away from. Ahead of `selectedId` until the owner answers. */
+  /** The page that it rests on, slides to or is dragged away from. Ahead of `selectedId` until the owner answers. */
   #pageId = ''
   #index = 0
+  /** Reported, and not caught up with yet: a late answer to one of these isn't a move of the owner's. */
+  #reported: string[] = []
   #motion: Motion | undefined
   #timer: ReturnType<typeof setTimeout> | undefined
 
@@ -48,7 +48,9 @@ export class Paging {
     const { selectedId, pageIds, enabled, boundaryStatus } = props
     if (!before) return this.#goToSelected({ animated: false })
 
-    const isOwnersMove = selectedId !== before.selectedId && selectedId !== this.#pageId
+    const isAnswer = selectedId === this.#pageId || this.#reported.includes(selectedId)
+    if (selectedId === this.#pageId) this.#reported = []
+    const isOwnersMove = selectedId !== before.selectedId && !isAnswer
     if (!pageIds.includes(this.#pageId)) return this.#goToSelected({ animated: false })
     this.#followReordering()
     if (isOwnersMove) return this.#goToSelected({ animated: props.animateSelection })
@@ -69,7 +71,8 @@ export class Paging {
     if (!this.#takesMove(direction)) return false
     const origin = this.#track.position()
     this.#track.jump(origin)
-    this.#interrupt({ kind: 'drag', origin: origin - this.#arrivingIndex(), distance: 0 })
+    clearTimeout(this.#timer)
+    this.#setMotion({ kind: 'drag', origin: origin - this.#index, distance: 0 })
     return true
   }
 
@@ -103,9 +106,7 @@ export class Paging {
 
   /** One page on, for a key or a wheel. */
   step(direction: Direction): void {
-    if (this.#motion?.kind === 'drag' || !this.#takesMove(direction)) return
-    this.#interrupt({ kind: 'slide' })
-    this.#turn(direction)
+    if (this.#motion?.kind !== 'drag' && this.#takesMove(direction)) this.#turn(direction)
   }
 
   #takesMove(direction: Direction): boolean {
@@ -119,7 +120,7 @@ export class Paging {
     const { pageIds, forwardSwipeEnabled, onForwardSwipeAttempt, onEndReached } = this.#props
     const isOnFooter = this.#track.position() > this.#index && this.#footerShare() > 0
     const next = isOnFooter ? undefined : this.#neighbour(direction)
-    if (next !== undefined) return this.#slideTo(this.#index + direction, next)
+    if (next !== undefined) return this.#select(next)
     if (direction > 0 && forwardSwipeEnabled === false) {
       this.#slideTo(this.#index)
       onForwardSwipeAttempt?.({ id: this.#pageId })
@@ -136,39 +137,24 @@ export class Paging {
     return id !== undefined && renderedPageIds.includes(id) ? id : undefined
   }
 
-  /** A move in the middle of a slide goes on from the page that the slide was heading for. */
-  #interrupt(motion: Motion): void {
-    const heading = this.#heading()
-    clearTimeout(this.#timer)
-    this.#setMotion(motion)
-    if (heading !== undefined) this.#select(heading)
-  }
-
-  #heading(): string | undefined {
-    return this.#motion?.kind === 'slide' ? this.#motion.selects : undefined
-  }
-
-  #arrivingIndex(): number {
-    const heading = this.#heading()
-    return heading === undefined ? this.#index : this.#props.pageIds.indexOf(heading)
-  }
-
-  #slideTo(position: number, selects?: string): void {
-    clearTimeout(this.#timer)
-    this.#setMotion({ kind: 'slide', selects })
-    this.#track.slide(position, () => {
-      if (selects !== undefined) this.#select(selects)
-      this.#setMotion(undefined)
-      this.#rest()
-    })
-  }
-
+  /** Reported as the slide begins: the owner draws meanwhile, and the clip runs when it arrives. */
   #select(id: string): void {
     const { pageIds, onPageSelected, onEndReached } = this.#props
     this.#pageId = id
     this.#index = pageIds.indexOf(id)
+    this.#reported.push(id)
+    this.#slideTo(this.#index)
     onPageSelected({ id })
     if (id === pageIds.at(-1)) onEndReached()
+  }
+
+  #slideTo(to: number): void {
+    clearTimeout(this.#timer)
+    this.#setMotion({ kind: 'slide', to })
+    this.#track.slide(to, () => {
+      this.#setMotion(undefined)
+      this.#rest()
+    })
   }
 
   #rest(): void {
@@ -198,6 +184,7 @@ export class Paging {
   #goToSelected({ animated }: { animated: boolean }): void {
     const { pageIds, selectedId } = this.#props
     this.#pageId = selectedId
+    this.#reported = []
     this.#index = Math.max(0, pageIds.indexOf(selectedId))
     const distance = this.#index - this.#track.position()
     if (animated && distance !== 0) {
@@ -212,16 +199,11 @@ export class Paging {
 
   /** Pages came or went: what the learner sees stays where it is. */
   #followReordering(): void {
-    const { pageIds } = this.#props
-    const shift = pageIds.indexOf(this.#pageId) - this.#index
-    const heading = this.#heading()
+    const shift = this.#props.pageIds.indexOf(this.#pageId) - this.#index
+    if (shift === 0) return
     this.#index += shift
-    const lostItsGoal =
-      heading !== undefined && ![-1, 1].some((side) => pageIds[this.#index + side] === heading)
-    if (shift === 0 && !lostItsGoal) return
     this.#track.jump(this.#track.position() + shift)
-    if (lostItsGoal) this.#slideTo(this.#index)
-    else if (this.#motion?.kind === 'slide') this.#slideTo(this.#arrivingIndex(), heading)
+    if (this.#motion?.kind === 'slide') this.#slideTo(this.#motion.to + shift)
   }
 
   #setMotion(motion: Motion | undefined): void {
