@@ -1,4 +1,3 @@
-import { useRouter } from 'expo-router'
 import { createContext, use, useMemo, useState, type ReactNode } from 'react'
 import type { AssistantContext } from './AssistantContext'
 import { useAiConsent } from './useAiConsent'
@@ -26,20 +25,28 @@ export const useOptionalUnifiedAssistant = () => use(Assistant)
 /** Null while the assistant's page isn't open. */
 export const useAssistantSession = () => use(Session)
 
-export function UnifiedAssistantProvider({ children }: { children?: ReactNode }) {
-  const router = useRouter()
+type UnifiedAssistantProviderProps = {
+  /** Goes to the assistant's page. */
+  showAssistant: () => void
+  children?: ReactNode
+}
+
+export function UnifiedAssistantProvider({
+  showAssistant,
+  children,
+}: UnifiedAssistantProviderProps) {
   const { requestConsent } = useAiConsent()
   const [session, setSession] = useState<AssistantSession | null>(null)
   const assistant = useMemo<UnifiedAssistant>(
     () => ({
       openAssistant(context, prompt, source) {
         setSession({ context, prompt, source })
-        router.navigate('/assistant')
+        showAssistant()
       },
       endSession: (ended) => setSession((current) => (current === ended ? null : current)),
       requestAiConsent: () => requestConsent(),
     }),
-    [router, requestConsent],
+    [showAssistant, requestConsent],
   )
   return (
     <Assistant value={assistant}>

@@ -1,4 +1,4 @@
-import { Stack, useSegments } from 'expo-router'
+import { router, Stack, useSegments } from 'expo-router'
 import { HeroUINativeProvider } from 'heroui-native/provider'
 import { useEffect, useState, type ReactNode } from 'react'
 import { StyleSheet } from 'react-native'
@@ -84,7 +84,7 @@ function AppProviders({ children }: { children: ReactNode }) {
                 <AppErrorBoundary onErrorLayout={releaseStartup}>
                   <AppLanguageBoundary>
                     <LearningApp>
-                      <UnifiedAssistantProvider>
+                      <UnifiedAssistantProvider showAssistant={showAssistant}>
                         <KitProvider>{children}</KitProvider>
                       </UnifiedAssistantProvider>
                     </LearningApp>
@@ -98,6 +98,8 @@ function AppProviders({ children }: { children: ReactNode }) {
     </SignInKitProvider>
   )
 }
+
+const showAssistant = () => router.navigate('/assistant')
 
 function KitProvider({ children }: { children: ReactNode }) {
   const toast = useStatusToastConfiguration()

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
 import { afterEach, expect, it, onTestFinished } from 'vitest'
+import { signOutPreservingUserData } from '@/lib/replica/accountSync'
 import { initializeUserData } from '@/lib/replica/userData'
 import { shortTranscript } from '@/playback/subtitles/sampleTranscripts.fixture'
 import { setUpApplication } from '../../../local-services/application.ts'
@@ -23,7 +24,8 @@ it("keeps a guest's own rate until they leave the clip", () => {
 })
 
 it('shows edits at once, builds each on the last, and never the old value again', async () => {
-  onTestFinished(application.signIn(await application.control.createAccount()))
+  const signOut = application.signIn(await application.control.createAccount())
+  onTestFinished(() => signOutPreservingUserData(async () => signOut()))
   await initializeUserData()
   const shown: string[] = []
   const { result } = renderHook(() => {
