@@ -43,6 +43,20 @@ export function RiveArtwork({ source, poster, playing, style, testID, ...run }: 
   )
 }
 
+const loadedAhead = new Set<number>()
+
+/** For an animation that is over in a second: a browser needs longer than that for its first one. */
+export function useArtworkAhead(source: number, { afterMs }: { afterMs: number | null }): void {
+  useEffect(() => {
+    if (afterMs === null || loadedAhead.has(source)) return
+    const timer = setTimeout(() => {
+      loadedAhead.add(source)
+      animatedArtwork.load(source).catch(() => loadedAhead.delete(source))
+    }, afterMs)
+    return () => clearTimeout(timer)
+  }, [source, afterMs])
+}
+
 type RunProps = Pick<RiveArtworkProps, 'source' | 'durationMs' | 'onPlay' | 'onFinish'> & {
   onRunning: (isRunning: boolean) => void
 }

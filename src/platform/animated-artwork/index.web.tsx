@@ -24,6 +24,7 @@ async function loadRuntime(): Promise<Loaded['runtime']> {
   // Left alone, it fetches itself from a server of its makers.
   runtime.RuntimeLoader.setWasmUrl(Asset.fromModule(wasm).uri)
   runtime.RuntimeLoader.setWasmFallbackUrl(null)
+  await runtime.RuntimeLoader.awaitInstance()
   return runtime
 }
 

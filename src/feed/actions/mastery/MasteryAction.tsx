@@ -1,7 +1,7 @@
 import { ClipSideAction } from '@/feed/controls/ClipSideAction'
 import { useFeedScreenTier } from '@/feed/controls/screenTier'
 import { t, useTranslation } from '@/i18n/translator'
-import { RiveArtwork } from '@/ui/AnimatedArtwork'
+import { RiveArtwork, useArtworkAhead } from '@/ui/AnimatedArtwork'
 import { useClipLightBackdrop } from '@/ui/clip-geometry/ClipLightBackdrop'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
 import poster from '../../../../assets/animations/mastery-success-poster.webp'
@@ -23,6 +23,8 @@ export type MasteryActionProps = {
 }
 
 const { clipActionBar, iconSize } = nativeVisualTokens
+/** The clip comes first. */
+const CLIP_START_MS = 2000
 const BAR_CANVAS = {
   compact: clipActionBar.inlineMasteryCanvasCompact,
   standard: clipActionBar.inlineMasteryCanvas,
@@ -33,6 +35,7 @@ const BAR_CANVAS = {
 export function MasteryAction(props: MasteryActionProps) {
   useTranslation()
   const { status, animating, press } = useMasteryPress(props)
+  useArtworkAhead(success, { afterMs: props.enabled ? CLIP_START_MS : null })
   const tier = useFeedScreenTier()
   const side = useClipLightBackdrop() ? BAR_CANVAS[tier] : iconSize.masteryCanvas
   const marked = props.mastered || status === 'celebrating'

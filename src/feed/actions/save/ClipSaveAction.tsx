@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { RefObject } from 'react'
-import { RiveArtwork } from '@/ui/AnimatedArtwork'
+import { RiveArtwork, useArtworkAhead } from '@/ui/AnimatedArtwork'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
 import { useAppActive } from '@/ui/useAppActive'
 import { useReducedMotion } from '@/ui/useReducedMotion'
@@ -28,6 +28,8 @@ export function ClipSaveAction({ saved, scope, burstArmedRef, ...row }: ClipSave
   const mayMove = useAppActive() && !reduced
   const [bursting, setBursting] = useState(false)
   if (bursting && !mayMove) setBursting(false)
+
+  useArtworkAhead(star, { afterMs: mayMove ? nativeVisualTokens.clipActionSheet.enterMs : null })
 
   const seen = useRef({ saved, scope })
   const follow = useEffectEvent(() => {

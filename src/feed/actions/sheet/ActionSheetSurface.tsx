@@ -65,9 +65,11 @@ export function ActionSheetSurface({ children, ...sheet }: ClipActionSheetProps)
                 },
               ]}
             >
-              {/* A browser keeps each touch that it may scroll with: at the top, it gets only those that lead further down. */}
-              <GestureDetector gesture={scroll} touchAction={isScrolled ? 'pan-y' : 'pan-down'}>
+              <GestureDetector gesture={scroll}>
                 <Animated.ScrollView
+                  // A browser keeps every touch that it may scroll with. At the top it gets only
+                  // those that lead further down, whatever the gesture library allows it.
+                  className={isScrolled ? 'web:touch-pan-y!' : 'web:touch-pan-down!'}
                   onScroll={onScroll}
                   scrollEventThrottle={16}
                   bounces={false}

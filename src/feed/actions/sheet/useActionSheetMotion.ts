@@ -4,6 +4,7 @@ import { useNativeGesture, usePanGesture } from 'react-native-gesture-handler'
 import { Easing, cancelAnimation, useSharedValue, withTiming } from 'react-native-reanimated'
 import type { SharedValue } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
+import { dragEnd } from '@/platform/drag-end'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
 import {
   actionSheetSettleCurve,
@@ -20,6 +21,7 @@ type Sheet = Omit<ClipActionSheetProps, 'children'> & {
 }
 
 const { enterMs, exitMs, enterCurve, exitCurve } = nativeVisualTokens.clipActionSheet
+const { swallowClick } = dragEnd
 const ENTER = { duration: enterMs, easing: Easing.bezier(...enterCurve) }
 const EXIT = { duration: exitMs, easing: Easing.bezier(...exitCurve) }
 
@@ -77,6 +79,7 @@ export function useActionSheetMotion(sheet: Sheet) {
         if (!closing.get()) offset.set(withTiming(0, { duration: enterMs, easing }))
         return
       }
+      scheduleOnRN(swallowClick)
       const hides = releaseActionSheet(offset.get(), height, velocityX, velocityY)
       closing.set(hides)
       const target = hides ? height : 0

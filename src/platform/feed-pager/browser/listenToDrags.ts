@@ -1,3 +1,4 @@
+import { dragEnd } from '@/platform/drag-end/index.web'
 import { directionOf, scrollsInside } from './pagerInput'
 import type { PagerInput } from './pagerInput'
 
@@ -48,7 +49,7 @@ function followMouse(input: PagerInput, start: MouseEvent): void {
   const drag = startDrag(input, start, start)
   const options = { signal: drag.signal, capture: true }
   window.addEventListener('mousemove', (event) => drag.move(event, event), options)
-  window.addEventListener('mouseup', (event) => drag.end(event) && swallowClick(), options)
+  window.addEventListener('mouseup', (event) => drag.end(event) && dragEnd.swallowClick(), options)
   window.addEventListener('blur', drag.cancel, { signal: drag.signal })
 }
 
@@ -101,11 +102,4 @@ function speedAt(time: number, samples: readonly Sample[]): number {
   const [first, last] = [samples[0]!, samples.at(-1)!]
   const hasRested = time - last.time > SPEED_SPAN_MS
   return hasRested ? 0 : (last.distance - first.distance) / Math.max(1, last.time - first.time)
-}
-
-/** The page moved with the mouse, so the button goes up on the control on which it went down. */
-function swallowClick(): void {
-  const swallow = (event: Event) => event.stopPropagation()
-  window.addEventListener('click', swallow, { capture: true, once: true })
-  setTimeout(() => window.removeEventListener('click', swallow, { capture: true }))
 }
