@@ -1,11 +1,13 @@
 import { onlineManager } from '@tanstack/react-query'
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, onTestFinished } from 'vitest'
 import { setUpApplication } from '../../../local-services/application.ts'
 import { loadContent } from '../../../local-services/content/loadContent.ts'
 import type { TestAccount } from '../../../local-services/control.ts'
+import { clipReportAction } from '@/lib/actions/reportActions'
 import { asUuid, publicClip } from '@/lib/ids/publicIds'
 import { stableUuid } from '@/lib/ids/stableUuid'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
+import { setAccountSyncActive } from '@/lib/replica/accountSync'
 import { powerSyncDatabase } from '@/lib/replica/userData'
 import { clipReportCommand } from '../reports/clipReportCommand'
 import { persistClipQualityReport } from '../reports/persistClipQualityReport'
@@ -26,9 +28,11 @@ beforeEach(async () => {
   space = asUuid('spc_', account.spaceId!)!
   signOut = application.signIn(account)
   await readySpace(space)
+  await setAccountSyncActive(true)
 })
-afterEach(() => {
+afterEach(async () => {
   onlineManager.setOnline(true)
+  await setAccountSyncActive(false)
   signOut()
 })
 
@@ -74,7 +78,7 @@ it('shows a save before the server has it, writes it once, and uploads it', asyn
 
 it('forgets a save that the server refuses for good', async () => {
   await loadServerList()
-  application.control.plan({ path: '/v1/state/*', status: 422 })
+  application.control.plan({ path: '/v1/state/*', status: 403 })
   await setClipSaved(space, clip, true)
   await expect.poll(() => readClipSaved(space, clip)).toBe(false)
 })
@@ -118,6 +122,7 @@ it('lists 40 to a page, newest first, and never a clip that was reported', async
   expect(await rows('SELECT clip_id FROM cache_space_clip_materials')).not.toContainEqual({
     clip_id: clip,
   })
+  onTestFinished(clipReportAction.observe(account.userId))
   await expect.poll(() => rows('SELECT id FROM clip_quality_reports')).toHaveLength(1)
   const after = await listSavedClipsFromSync(space)
   expect([after?.items[0]?.targetText, after?.nextOffset]).toEqual([second!.text, undefined])
