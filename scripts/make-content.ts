@@ -1,49 +1,65 @@
 // Makes the media of the sample content: `node scripts/run.mjs make-content`.
 // Only what is new or changed in the sources is made. After a change to how things are drawn or
 // spoken, name what to make again by a part of its key: `make-content kitchen`.
-import { existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
+import { allSimplifiedTexts } from '../local-services/content/allSimplifiedTexts.ts'
 import {
   ASSETS_FOLDER,
   getManifest,
   kanaFile,
   MANIFEST_FILE,
   MEDIA_FOLDER,
+  recordingKey,
 } from '../local-services/content/built.ts'
 import type { BuiltClip, Manifest } from '../local-services/content/built.ts'
 import { clipSources, scriptKey } from '../local-services/content/clipSources.ts'
 import type { Script } from '../local-services/content/clipSources.ts'
 import type { MediaFile } from '../local-services/content/Content.ts'
-import '../local-services/content/dictionaryEntry.ts'
 import { loadContent } from '../local-services/content/loadContent.ts'
-import { simplifiedTexts } from '../local-services/content/traditional.ts'
-import { utteranceKey, utterances } from '../local-services/content/utterances.ts'
+import {
+  MONTAGE_FILES,
+  montageSources,
+  takeFiles,
+  takeKey,
+  takeSources,
+} from '../local-services/content/takeSources.ts'
+import type { TakeSource } from '../local-services/content/takeSources.ts'
+import { utterances } from '../local-services/content/utterances.ts'
 import type { Utterance } from '../local-services/content/utterances.ts'
 import { sha256 } from '../local-services/http/call.ts'
 import { encodeMp3, encodeMp4, encodePoster, encodeWav, FRAME_MS } from './content/encode.ts'
+import type { Film } from './content/encode.ts'
 import { filmOf } from './content/film.ts'
-import { KANA, writePackagedTables } from './content/packagedTables.ts'
+import { KANA, writePackagedTables, writePackagedTakes } from './content/packagedTables.ts'
 import { joined, speakKana, speakSentence, speakWord } from './content/speech.ts'
 import type { Speech } from './content/speech.ts'
 import { toTraditional } from './content/toTraditional.ts'
 
 const AT_ONCE = 4
 const POSTER_SCALE = 0.6
+const MONTAGE_SHOT_FRAMES = 40
 
 const again = process.argv.slice(2)
 const manifest = getManifest()
 
 await bringUpToDate(manifest.kana, byKey(KANA, String), makeKana)
-await bringUpToDate(manifest.recordings, byKey(utterances(), utteranceKey), makeRecording)
+await bringUpToDate(manifest.recordings, byKey(utterances(), recordingKey), makeRecording)
 await bringUpToDate(manifest.clips, byKey(clipSources(), scriptKey), makeClip)
+const takes = new Map([
+  ...takeSources().map((take) => [takeKey(take), () => makeTake(take)] as const),
+  [montageSources().map(takeKey).join(' + '), makeMontage],
+])
+await bringUpToDate(manifest.takes, takes, (make) => make())
 if (process.exitCode) process.exit()
 
 const content = loadContent()
 manifest.traditional = Object.fromEntries(
-  [...simplifiedTexts].map((text) => [text, toTraditional(text)]),
+  allSimplifiedTexts().map((text) => [text, toTraditional(text)]),
 )
 saveManifest()
 writePackagedTables(content)
+writePackagedTakes()
 for (const name of readdirSync(MEDIA_FOLDER)) {
   if (!content.files.has(name.split('.')[0]!)) rmSync(join(MEDIA_FOLDER, name))
 }
@@ -97,12 +113,33 @@ async function makeClip(script: Script): Promise<BuiltClip> {
   }
 }
 
+async function makeTake(take: TakeSource): Promise<MediaFile> {
+  const film = await filmOf(take, { asTake: true })
+  return savePackaged(takeFiles(take.id), film, film.samples)
+}
+
+async function makeMontage(): Promise<MediaFile> {
+  const films = await Promise.all(montageSources().map((take) => filmOf(take, { asTake: true })))
+  const pixels = (frame: number) =>
+    films[Math.floor(frame / MONTAGE_SHOT_FRAMES)]!.pixels(frame % MONTAGE_SHOT_FRAMES)
+  return savePackaged(MONTAGE_FILES, {
+    ...films[0]!,
+    frames: films.length * MONTAGE_SHOT_FRAMES,
+    pixels,
+  })
+}
+
+async function savePackaged(files: typeof MONTAGE_FILES, film: Film, samples?: Int16Array) {
+  save(await encodePoster(film, film), join(ASSETS_FOLDER, files.poster))
+  return save(await encodeMp4(film, samples), join(ASSETS_FOLDER, files.video))
+}
+
 function saveByDigest(bytes: Uint8Array, extension: string): MediaFile {
   return save(bytes, join(MEDIA_FOLDER, `${sha256(bytes)}.${extension}`))
 }
 
 function save(bytes: Uint8Array, path: string): MediaFile {
-  if (!existsSync(dirname(path))) mkdirSync(dirname(path), { recursive: true })
+  mkdirSync(dirname(path), { recursive: true })
   writeFileSync(path, bytes)
   return { digest: sha256(bytes), bytes: bytes.length }
 }

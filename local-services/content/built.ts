@@ -12,8 +12,8 @@ export const ASSETS_FOLDER = join(import.meta.dirname, '../../assets')
  */
 export type Manifest = {
   clips: Record<string, BuiltClip>
-  /** The onboarding's packaged videos, by their key among the clips and their file name. */
-  takes: Record<string, BuiltClip>
+  /** The onboarding's videos. */
+  takes: Record<string, MediaFile>
   recordings: Record<string, MediaFile>
   kana: Record<string, MediaFile>
   /** From Simplified to Traditional Chinese. */
@@ -35,6 +35,9 @@ export function built<T>(table: Record<string, T>, key: string): T {
   if (made) return made
   throw new Error(`Nothing was made for "${key}": run node scripts/run.mjs make-content`)
 }
+
+export const recordingKey = (spoken: { text: string; reading: string; accent?: number }) =>
+  [spoken.text, spoken.reading, spoken.accent ?? ''].join('|')
 
 /** Below the assets. */
 export function kanaFile(kana: string): string {

@@ -1,4 +1,5 @@
 import type { Translated } from './Content.ts'
+import { pictureOf } from './language/lexicon.ts'
 import { readLine } from './language/readLine.ts'
 import type { Line } from './language/readLine.ts'
 import { sourceFiles, sourceRows } from './sourceRows.ts'
@@ -13,7 +14,11 @@ export type ClipSource = Script & {
   titles: Translated
 }
 
-export function clipSources(): ClipSource[] {
+let sources: readonly ClipSource[] | undefined
+
+export const clipSources = () => (sources ??= readClipSources())
+
+function readClipSources(): ClipSource[] {
   return sourceFiles('clips')
     .flatMap(sourceRows)
     .map(({ cells: [marked = '', english, chinese, scene], heading, where }) => {
@@ -30,4 +35,7 @@ export function clipSources(): ClipSource[] {
     })
 }
 
-export const scriptKey = ({ line, scene }: Script) => `${line.text}|${line.reading}|${scene}`
+export function scriptKey({ line, scene }: Script): string {
+  const shown = scene.replace(/[^\w :/-]+/g, (word) => `${word}=${pictureOf(word)}`)
+  return `${line.text}|${line.reading}|${shown}`
+}

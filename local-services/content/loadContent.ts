@@ -1,6 +1,6 @@
 import { join } from 'node:path'
 import { booksOf } from './books.ts'
-import { ASSETS_FOLDER, MEDIA_FOLDER, built, getManifest, kanaFile } from './built.ts'
+import { ASSETS_FOLDER, MEDIA_FOLDER, built, getManifest, kanaFile, recordingKey } from './built.ts'
 import { clipSources, scriptKey } from './clipSources.ts'
 import type { ClipSource } from './clipSources.ts'
 import { LEVELS } from './Content.ts'
@@ -15,8 +15,6 @@ import type {
 import { contentId } from './contentId.ts'
 import { getLexicon } from './language/lexicon.ts'
 import { timedSentences } from './timedSentences.ts'
-import { utteranceKey, utterances } from './utterances.ts'
-import type { Utterance } from './utterances.ts'
 
 const VOICE = 'nitech-jp-atr503-m001'
 
@@ -32,9 +30,9 @@ function readContent(): Content {
   const words = getLexicon().map(({ picture: _picture, ...word }) => ({
     ...word,
     clipIds: easiestFirst.filter(({ wordIds }) => wordIds.includes(word.id)).map(({ id }) => id),
-    recording: recordingOf({ ...word, text: word.word }),
+    recording: recordingOf(recordingKey({ ...word, text: word.word })),
   }))
-  const recordings = utterances().map(recordingOf)
+  const recordings = Object.keys(getManifest().recordings).map(recordingOf)
   const { kana } = getManifest()
   const files = [
     ...clips.map(({ media }) => served(media, 'video/mp4', 'mp4')),
@@ -70,15 +68,15 @@ function clipOf(source: ClipSource, all: readonly ClipSource[]): ContentClip {
     wordIds: [...new Set(line.sentences.flat(2).flatMap(({ lexeme }) => lexeme?.id ?? []))],
     media,
     poster,
-    recording: recordingOf(line),
+    recording: recordingOf(recordingKey(line)),
     source: { titles, season: 1, episode: series.indexOf(source) + 1 },
   }
 }
 
-function recordingOf(utterance: Utterance): Recording {
-  const { text, reading } = utterance
+function recordingOf(key: string): Recording {
+  const [text = '', reading = ''] = key.split('|')
   return {
-    ...built(getManifest().recordings, utteranceKey(utterance)),
+    ...built(getManifest().recordings, key),
     text,
     reading,
     voice: VOICE,

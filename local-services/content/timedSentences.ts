@@ -30,14 +30,11 @@ export function timedSentences(line: Line, moras: BuiltClip['moras']): ContentCl
 
 function explanationOf({ lexeme, sense, note }: LineWord): Translated | undefined {
   if (!lexeme) return undefined
-  // Which of a particle's uses is meant is rarely marked, so all of them are told.
-  const all = lexeme.partOfSpeech === 'particle' && sense === undefined
-  const senses = all ? lexeme.senses : [lexeme.senses[sense ?? 0]!]
-  const chinese = (language: 'zh-CN' | 'zh-Hant') =>
-    senses.map((each) => each[language]).join('；') + (note ? `（${note[language]}）` : '')
+  const meaning = lexeme.senses[sense ?? 0]!
+  if (!note) return meaning
   return {
-    en: senses.map(({ en }) => en).join('; ') + (note ? ` (${note.en})` : ''),
-    'zh-CN': chinese('zh-CN'),
-    'zh-Hant': chinese('zh-Hant'),
+    en: `${meaning.en} (${note.en})`,
+    'zh-CN': `${meaning['zh-CN']}（${note['zh-CN']}）`,
+    'zh-Hant': `${meaning['zh-Hant']}（${note['zh-Hant']}）`,
   }
 }

@@ -15,26 +15,30 @@ import type { Voice } from './tools.ts'
 /** What is seen of the world. The application crops both: see the places. */
 const VIEWS = {
   landscape: { x: 0, y: 0, width: 576, height: 544, zoom: 1 },
+  // For windows from square to wide, which all show its middle.
+  take: { x: 0, y: 56, width: 576, height: 464, zoom: 0.94 },
   portrait: { x: 72, y: -60, width: 432, height: 864, zoom: 0.86 },
 }
 const PAUSES = { before: 300, between: 380, after: 520 }
+/** As long as the onboarding's cards say. */
+const TAKE_MS = 4000
 const HAPPY = new Set(['cheer', 'love', 'wave', 'sing', 'ride', 'wear'])
 
 /** Speaks the line, and stages its scene to the voice. */
-export async function filmOf(script: Script, { leastMs = 0 } = {}): Promise<Film & Speech> {
+export async function filmOf(script: Script, { asTake = false } = {}): Promise<Film & Speech> {
   const shots = shotsOf(script)
   const sentences = script.line.sentences.map((chunks) => chunks.flat())
   const speeches: Speech[] = []
   for (const [at, words] of sentences.entries()) {
     speeches.push(await speakSentence(words, voiceOf(shots[at] ?? shots[0]!)))
   }
-  const shortMs = leastMs - joined(speeches, PAUSES).samples.length / SAMPLES_PER_MS
+  const shortMs = (asTake ? TAKE_MS : 0) - joined(speeches, PAUSES).samples.length / SAMPLES_PER_MS
   const speech = joined(speeches, { ...PAUSES, after: PAUSES.after + Math.max(0, shortMs) })
   const frames = Math.floor(speech.samples.length / SAMPLES_PER_MS / FRAME_MS)
 
   const starts = startsOf(sentences.flat(), speech.moras)
   const cuts = shots.map((_, at) => (at ? starts.get(sentences[at]![0]!)! - 0.25 : 0))
-  const view = VIEWS[isPortrait(script) ? 'portrait' : 'landscape']
+  const view = asTake ? VIEWS.take : VIEWS[isPortrait(script) ? 'portrait' : 'landscape']
   // Half of the scenes are mirrored, and in a dialogue each fox keeps its side.
   const side = script.line.text.length % 2 ? 1 : -1
   const draws = await Promise.all(

@@ -1,7 +1,22 @@
 import type { StageSource } from './CourseSource.ts'
 import type { Copy } from './phrase.ts'
+import { actions } from './units/actions.ts'
+import { advice } from './units/advice.ts'
+import { animals } from './units/animals.ts'
+import { colors } from './units/colors.ts'
+import { evenIf } from './units/evenIf.ts'
+import { everyday } from './units/everyday.ts'
+import { going } from './units/going.ts'
 import { greetings } from './units/greetings.ts'
 import { hiragana, katakana } from './units/kana.ts'
+import { likes } from './units/likes.ts'
+import { nuances } from './units/nuances.ts'
+import { plans } from './units/plans.ts'
+import { reasons } from './units/reasons.ts'
+import { tastes } from './units/tastes.ts'
+import { tools } from './units/tools.ts'
+import { transport } from './units/transport.ts'
+import { wishes } from './units/wishes.ts'
 
 export const COURSE_ID = 'mivelo-basic'
 export const COURSE_TITLE: Copy = ['Japanese', '日语', '日語']
@@ -21,7 +36,20 @@ export const STAGES: readonly StageSource[] = [
     title: ['Beginner', '入门', '入門'],
     subtitle: ['Your first sentences', '说出第一批句子', '說出第一批句子'],
     entryDescription: ['I can read kana', '我会读假名', '我會唸假名'],
-    units: [greetings],
+    units: [
+      greetings,
+      animals,
+      going,
+      transport,
+      likes,
+      tools,
+      colors,
+      tastes,
+      actions,
+      wishes,
+      evenIf,
+      advice,
+    ],
   },
   {
     id: 'basic',
@@ -29,7 +57,7 @@ export const STAGES: readonly StageSource[] = [
     title: ['Basic', '基础', '基礎'],
     subtitle: ['Get through the day', '应对日常生活', '應付日常生活'],
     entryDescription: ['I can have simple conversations', '我能进行简单对话', '我能進行簡單對話'],
-    units: [],
+    units: [everyday],
   },
   {
     id: 'intermediate-1',
@@ -37,7 +65,7 @@ export const STAGES: readonly StageSource[] = [
     title: ['Intermediate 1', '中级 1', '中級 1'],
     subtitle: ['Talk about plans and experiences', '谈计划与经历', '談計畫與經歷'],
     entryDescription: ['I can talk about various topics', '我能讨论多种话题', '我能討論多種話題'],
-    units: [],
+    units: [plans],
   },
   {
     id: 'intermediate-2',
@@ -45,7 +73,7 @@ export const STAGES: readonly StageSource[] = [
     title: ['Intermediate 2', '中级 2', '中級 2'],
     subtitle: ['Give reasons and opinions', '表达理由与看法', '表達理由與看法'],
     entryDescription: ['I can explain what I think', '我能说明自己的想法', '我能說明自己的想法'],
-    units: [],
+    units: [reasons],
   },
   {
     id: 'advanced',
@@ -57,6 +85,6 @@ export const STAGES: readonly StageSource[] = [
       '我能深入讨论大多数话题',
       '我能深入討論大多數話題',
     ],
-    units: [],
+    units: [nuances],
   },
 ]

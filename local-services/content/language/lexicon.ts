@@ -25,6 +25,12 @@ export function getLexicon(): readonly Lexeme[] {
   ])
 }
 
+export function pictureOf(word: string): string {
+  const picture = getLexicon().find((lexeme) => lexeme.word === word)?.picture
+  if (!picture) throw new Error(`The word ${word} has no picture`)
+  return picture
+}
+
 function lexemeOf({ cells, heading, where }: SourceRow, level?: Level): Lexeme {
   const [head = '', english = '', chinese = '', picture] = cells
   const [, written, kana, accent] = HEAD.exec(head) ?? []

@@ -1,5 +1,5 @@
 import type { Script } from '../../../local-services/content/clipSources.ts'
-import { getLexicon } from '../../../local-services/content/language/lexicon.ts'
+import { pictureOf } from '../../../local-services/content/language/lexicon.ts'
 import { ACTS } from './acts.ts'
 import { PLACES } from './places.ts'
 import { LIGHTS, WEATHERS } from './sky.ts'
@@ -52,7 +52,5 @@ function subjectOf(direction: string): Subject {
   const manner = MANNERS.find((each) => each === how)
   if (how && !manner) throw new Error(`Nothing can be shown as ${how}`)
   if (/^[\w-]+$/.test(name)) return { picture: name, manner }
-  const picture = getLexicon().find(({ word }) => word === name)?.picture
-  if (!picture) throw new Error(`The word ${name} has no picture`)
-  return { picture, word: name, manner }
+  return { picture: pictureOf(name), word: name, manner }
 }

@@ -15,10 +15,11 @@ type Kind = 'role' | 'sky' | 'large' | 'floor' | 'table' | 'under'
 type Spot = { x: number; facing: number; crowded: boolean }
 
 const anyOf = (names: string) => new RegExp(`^(${names.trim().split(/\s+/).join('|')})$`)
-const IN_THE_SKY = anyOf(`sun.* .*moon .*star cloud.* rainbow airplane.* fireworks bird butterfly
+const IN_THE_SKY =
+  anyOf(`sun sun-.* .*moon .*star cloud.* rainbow airplane.* fireworks bird butterfly
   snowflake rocket balloon dove globe.* .*oclock speech-balloon .*calendar`)
 const LARGE = anyOf(`house.* school hospital .*-store .*building .*post-office bank hotel station
-  .*castle tokyo-tower mount.* .*-tree .*train bus taxi automobile ship bicycle bed door elephant
+  .*castle tokyo-tower mount.* .*-mountain .*-tree .*train bus taxi automobile ship bicycle bed door elephant
   light-rail cityscape factory ferris-wheel hot-springs bathtub water-wave`)
 const ON_THE_FLOOR = anyOf(`.*cat dog rabbit horse cow pig ewe turtle swan penguin monkey mouse
   .*chick snowman.* chair luggage .*-ball .*shoe .*boot guitar umbrella tulip sunflower seedling
@@ -37,32 +38,34 @@ export function hop({ cues }: Cued, time: number): number {
 /** Sets the subjects up beside the speaker, who is `facing` them: from the back to the front. */
 export async function loadSubjects(subjects: readonly Cued[], facing: number): Promise<Draw[]> {
   const ofKind = (...kinds: Kind[]) => subjects.filter((each) => kinds.includes(kindOf(each)))
+  // There is no room for both a table and another fox, so that fox holds the thing.
+  const carried = ofKind('role').length > 0 ? ofKind('table')[0] : undefined
   const row = (members: readonly Cued[], middle: number, step: number) =>
-    members.map((subject, at) =>
-      loadSubject(subject, {
-        x: MIDDLE_X + facing * (middle + (at - (members.length - 1) / 2) * step),
-        facing,
-        crowded: members.length > 1,
+    Promise.all(
+      members.map((subject, at) => {
+        const x = MIDDLE_X + facing * (middle + (at - (members.length - 1) / 2) * step)
+        const spot = { x, facing, crowded: members.length > 1 }
+        return kindOf(subject) === 'role'
+          ? loadRole(subject, spot, carried)
+          : loadThing(subject, spot)
       }),
     )
-  const [onTable, under, standing] = [ofKind('table'), ofKind('under'), ofKind('role', 'floor')]
+  const [onTable, under] = [carried ? [] : ofKind('table'), ofKind('under')]
   const table: Draw[] = onTable.length + under.length > 0 ? [(pen) => drawTable(pen, facing)] : []
-  // With a table in the way, whoever stands there steps aside.
-  const aside = table.length > 0 ? 50 : 0
-  return Promise.all(
-    [
-      ...row(ofKind('sky'), 84, 120),
-      ...row(ofKind('large'), 100, 110),
-      ...row(standing, 108 + aside / 2, 92),
-      ...table,
-      ...row(under, 104, 70),
-      ...row(onTable, 104 - (standing.length > 0 ? aside : 0), 84),
-    ].map(async (draw) => draw),
-  )
+  return [
+    ...(await row(ofKind('sky'), 84, 120)),
+    ...(await row(ofKind('large'), 100, 110)),
+    ...(await row(ofKind('role', 'floor'), 108, 92)),
+    ...table,
+    ...(await row(under, 104, 70)),
+    ...(await row(onTable, 104, 84)),
+  ]
 }
 
-export function kindOf({ picture, manner }: Subject): Kind {
-  if (picture in ROLES) return 'role'
+export const kindOf = (subject: Subject): Kind =>
+  subject.picture in ROLES ? 'role' : kindOfThing(subject)
+
+function kindOfThing({ picture, manner }: Subject): Exclude<Kind, 'role'> {
   if (manner === 'sky' || manner === 'floor' || manner === 'table' || manner === 'under')
     return manner
   if (IN_THE_SKY.test(picture)) return 'sky'
@@ -70,17 +73,20 @@ export function kindOf({ picture, manner }: Subject): Kind {
   return ON_THE_FLOOR.test(picture) ? 'floor' : 'table'
 }
 
-async function loadSubject(subject: Cued, { x, facing, crowded }: Spot): Promise<Draw> {
-  const kind = kindOf(subject)
-  if (kind === 'role') {
-    const actor = await loadActor(subject.picture)
-    return (pen, time) => {
-      const lift = hop(subject, time) * 2
-      const pose = lift > 0 ? { ...ACTS.wave!.pose(time), lift } : { tilt: 4 * swing(time, 3) }
-      const scale = crowded ? 0.36 : 0.46
-      actor(pen, { x, y: FLOOR_Y - 6, scale, facing: -facing, time: time + 0.7, pose })
-    }
+async function loadRole(role: Cued, { x, facing, crowded }: Spot, carried?: Cued): Promise<Draw> {
+  const actor = await loadActor(role.picture)
+  const holds = carried && (await emoji(carried.picture))
+  const scale = crowded ? 0.36 : 0.46
+  return (pen, time) => {
+    const lift = hop(role, time) * 2
+    const idle = lift > 0 ? ACTS.wave!.pose(time) : { tilt: 4 * swing(time, 3) }
+    const pose = { ...(holds ? ACTS.hold!.pose(time) : idle), lift }
+    actor(pen, { x, y: FLOOR_Y - 6, scale, facing: -facing, time: time + 0.7, pose, holds })
   }
+}
+
+async function loadThing(subject: Cued, { x, facing, crowded }: Spot): Promise<Draw> {
+  const kind = kindOfThing(subject)
   const sprite = await emoji(subject.picture)
   const count = subject.manner === 'three' ? 3 : subject.manner === 'two' ? 2 : 1
   const stretch = subject.manner === 'big' ? 1.4 : subject.manner === 'small' ? 0.55 : 1

@@ -1,0 +1,106 @@
+import {
+  complete,
+  flashcard,
+  gap,
+  howToSay,
+  listen,
+  meaningOf,
+  order,
+  rule,
+  teach,
+  untilRight,
+  watch,
+} from '../cards.ts'
+import type { UnitSource } from '../CourseSource.ts'
+import { sentence, word } from '../knownPhrases.ts'
+
+export const everyday: UnitSource = {
+  id: 'mivelo-basic:basic:everyday',
+  title: ['Everyday requests', '日常请求'],
+  lessons: [
+    {
+      key: 'please',
+      title: ['Please do, please don’t', '请做、请不要做'],
+      example: 'ちょっと待ってください。',
+      artworkId: 'teform-requests',
+      cards: [
+        teach(word('待つ'), { clip: 'ちょっと待ってください。' }),
+        teach(word('忘れる'), { clip: '傘を忘れました。' }),
+        rule(
+          ['てください and ないでください', '「てください」与「ないでください」'],
+          [
+            'The て-form with ください asks for something. The ない-form with でください asks somebody not to.',
+            '「て」形加「ください」表示请求；「ない」形加「でください」表示请对方不要做。',
+          ],
+          sentence('ちょっと待ってください。'),
+          sentence('宿題を忘れないでください。'),
+        ),
+        gap(sentence('宿題を忘れないでください。'), 'ないで', 'て', 'ません'),
+        teach(word('教える'), { clip: '駅までの道を教えてください。' }),
+        listen(sentence('この鉛筆を使ってください。'), sentence('駅までの道を教えてください。')),
+        flashcard('ちょっと待ってください。'),
+        untilRight(order(sentence('宿題を忘れないでください。'), ['わすれて'])),
+      ],
+    },
+    {
+      key: 'may-i',
+      title: ['May I? Shall I?', '可以吗？我来吧？'],
+      example: '箱を開けてもいいですか。',
+      artworkId: 'advice-requests',
+      cards: [
+        teach(word('開ける'), { clip: '箱を開けてもいいですか。' }),
+        teach(word('使う')),
+        rule(
+          ['Asking permission', '请求许可'],
+          [
+            'てもいいですか asks whether you may. ましょうか offers to do something for the other person.',
+            '「てもいいですか」询问是否可以做；「ましょうか」表示主动提出帮对方做。',
+          ],
+          sentence('箱を開けてもいいですか。'),
+          sentence('鍵を探すのを手伝いましょうか。'),
+        ),
+        watch('すみません、電話を使ってもいいですか。'),
+        gap(sentence('箱を開けてもいいですか。'), 'ても', 'ないで', 'たい'),
+        teach(word('手伝う'), { clip: 'パーティーの準備を手伝ってください。' }),
+        meaningOf(word('手伝う'), word('使う'), word('開ける'), word('待つ')),
+        untilRight(
+          complete(
+            sentence('すみません、電話を使ってもいいですか。'),
+            ['を', 'ても'],
+            ['に', 'たら'],
+          ),
+        ),
+      ],
+    },
+    {
+      key: 'where-it-is',
+      title: ['Where things are', '东西在哪里'],
+      example: '猫は机の下にいます。',
+      artworkId: 'places-where',
+      cards: [
+        rule(
+          ['います and あります', '「います」与「あります」'],
+          [
+            'People and animals take います, things take あります. The place takes に.',
+            '人和动物用「います」，物品用「あります」，所在的位置后面用「に」。',
+          ],
+          sentence('猫は机の下にいます。'),
+          sentence('新聞は机の上にあります。'),
+        ),
+        teach(word('上'), { clip: '机の上に鉛筆があります。' }),
+        teach(word('下'), { clip: '木の下に犬がいます。' }),
+        teach(word('中'), { clip: 'お金はかばんの中にあります。' }),
+        howToSay(word('中'), word('上'), word('下'), word('前')),
+        gap(sentence('店の前に猫がいます。'), 'います', 'あります', 'します'),
+        flashcard('猫は机の下にいます。'),
+        untilRight(
+          complete(
+            sentence('新聞は机の上にあります。'),
+            ['上[うえ]', 'あります'],
+            ['下[した]', 'います'],
+          ),
+        ),
+      ],
+    },
+  ],
+}
