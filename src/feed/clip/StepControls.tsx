@@ -24,6 +24,8 @@ export function StepHeader({ screen, view }: StepProps) {
           key={`${spaceId}:${clipId}:${step.target.targetId}`}
           spaceId={spaceId}
           target={step.target}
+          // A guest's word is named by its identity. Without this its meaning would be missing.
+          identityId={screen.feedAudience === 'guest' ? step.target.targetId : undefined}
           transcript={transcript}
           enabled={view.isSettled && !editing}
           readOnly={screen.readOnly}

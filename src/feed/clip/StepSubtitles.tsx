@@ -6,7 +6,7 @@ import { PlaybackSubtitlePanel } from '@/playback/subtitles/PlaybackSubtitlePane
 import { SubtitleExpandedSheet } from '@/playback/subtitles/SubtitleExpandedSheet'
 import { AwaitingIndicator } from '@/ui/AwaitingIndicator'
 import { cn } from '@/ui/classNames'
-import { useClipLightBackdrop } from '@/ui/clip-geometry/ClipLightBackdrop'
+import { ClipLightBackdrop, useClipLightBackdrop } from '@/ui/clip-geometry/ClipLightBackdrop'
 import type { StepProps } from './LearningFlowScreen'
 import type { ClipStep } from './useClipStep'
 
@@ -25,7 +25,10 @@ export function StepSubtitles({ screen, view }: StepProps) {
       {hint === 'subtitle-tap' && (
         <SubtitleTapWhisper onDismiss={() => view.hints.dismissHint('subtitle-tap')} />
       )}
-      <Panel view={view} hinted={hint === 'subtitle-tap'} />
+      {/* The editor's dock lifts the subtitles over the picture, where they need their own ground. */}
+      <ClipLightBackdrop value={fills}>
+        <Panel view={view} hinted={hint === 'subtitle-tap'} />
+      </ClipLightBackdrop>
       {hint === 'vertical-swipe' && (
         <View className="pointer-events-none absolute right-0 bottom-2 left-0">
           <VerticalSwipeWhisper />

@@ -32,7 +32,7 @@ export function WindowEditorDock(props: WindowEditorDockProps) {
   return (
     <View
       testID="playback-window-dock"
-      className="absolute right-0 bottom-0 left-0 bg-canvas"
+      className="absolute right-0 bottom-0 left-0 bg-canvas pb-4"
       onLayout={({ nativeEvent }) => onHeight(nativeEvent.layout.height)}
     >
       <PlaybackWindowEditor
