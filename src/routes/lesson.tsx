@@ -1,1 +1,1 @@
-export { CourseRoute as default } from '@/shell/unfinishedRoutes'
+export { CourseRoute as default } from '@/shell/CourseRoute'

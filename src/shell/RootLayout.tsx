@@ -1,4 +1,4 @@
-import { router, Stack, useSegments } from 'expo-router'
+import { router, Stack, usePathname, useSegments } from 'expo-router'
 import { HeroUINativeProvider } from 'heroui-native/provider'
 import { useEffect, useState, type ReactNode } from 'react'
 import { StyleSheet } from 'react-native'
@@ -7,6 +7,7 @@ import { AccountStateProvider } from '@/account/AccountStateProvider'
 import { AuthProvider } from '@/account/AuthProvider'
 import { UnifiedAssistantProvider } from '@/assistant/UnifiedAssistantProvider'
 import { appEnvironment } from '@/config/appEnvironment'
+import { CourseOverlayController } from '@/course/player/overlays/CourseOverlayController'
 import { accountDictionary } from '@/dictionary/store/accountDatabase'
 import { clearClipVersionSync } from '@/learning/content/observeClipVersions'
 import { getDeviceDatabase } from '@/lib/device/openDeviceDatabase'
@@ -63,6 +64,7 @@ function AppLayout() {
           <NetworkFeedbackController />
           <BackupFeedbackController />
           <AppStack />
+          <CourseOverlays />
           <NativeUpdatePromptController />
           <FailureDialogHost />
         </AppProviders>
@@ -104,6 +106,10 @@ const showAssistant = () => router.navigate('/assistant')
 function KitProvider({ children }: { children: ReactNode }) {
   const toast = useStatusToastConfiguration()
   return <HeroUINativeProvider config={{ toast }}>{children}</HeroUINativeProvider>
+}
+
+function CourseOverlays() {
+  return <CourseOverlayController routePath={usePathname()} />
 }
 
 function AppStack() {

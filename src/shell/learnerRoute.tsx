@@ -17,7 +17,7 @@ export function learnerRoute(Page: ComponentType<LearnerRouteProps>) {
   }
 }
 
-function LearningRouteBoundary() {
+export function LearningRouteBoundary() {
   const router = useRouter()
   useFocusEffect(useCallback(() => router.dismissTo('/'), [router]))
   return null

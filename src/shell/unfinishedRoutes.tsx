@@ -5,8 +5,6 @@ import { UnfinishedPage } from '@/ui/UnfinishedPage'
 import { learnerRoute, useBack } from './learnerRoute'
 
 // Addresses that exist before their pages do: a link to one of them tells the truth and leads back.
-export const CourseRoute = unfinishedRoute('学习路径', 'tab.path')
-
 export const CacheStorageRoute = learnerRoute(unfinishedRoute('释放空间', 'status.sync-done'))
 export const ClipListRoute = learnerRoute(unfinishedRoute('Clip 收藏', 'clip.save'))
 export const DailyTargetRoute = learnerRoute(unfinishedRoute('每日新词目标', 'stat.spark'))

@@ -1,6 +1,6 @@
 // What the application and the lesson page say to each other. Every record also has `version` 1.
 import type { CourseEnvelope } from '@/course/model/courseEnvelope'
-import type { SubtitleChunk } from '@/playback/subtitles/japaneseSubtitleChunks'
+import type { SubtitleChunk, SubtitlePart } from '@/playback/subtitles/japaneseSubtitleChunks'
 
 /** From the application to the page. */
 export type CourseHostRecord =
@@ -84,7 +84,7 @@ export type CoursePageToken = {
   reading?: string
   romanization?: string
   timing?: { startMs: number; endMs: number }
-  explanation?: string
+  explanation?: SubtitlePart['explanation']
 }
 
 export type ExitFoxChunk = { totalBytes: number; base64: string }

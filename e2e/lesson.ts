@@ -1,0 +1,62 @@
+import type { FrameLocator, Page } from 'playwright-core'
+import type { CourseCard, CourseChoice } from '../src/course/model/CourseCard.ts'
+import { kanaStrokeImage } from '../src/course/syllabary/kanaStrokeImage.ts'
+
+export const lessonPage = (page: Page) => page.getByTestId('course-webview').contentFrame()
+
+export const pressIn = (lesson: FrameLocator, name: string) =>
+  lesson.getByRole('button', { name, exact: true }).click()
+
+/** Does with a finger what the card asks for, and stops before it is checked. */
+export async function answer(
+  page: Page,
+  { activity }: CourseCard,
+  { wrong = false } = {},
+): Promise<void> {
+  const lesson = lessonPage(page)
+  const tapTiles = async (tokens: readonly { id: string }[], ids: readonly string[]) => {
+    for (const id of ids)
+      await lesson
+        .locator('.tiles .tile')
+        .nth(tokens.findIndex((token) => token.id === id))
+        .click()
+  }
+  const choose = ({ options, correctOptionId }: CourseChoice) =>
+    lesson
+      .locator('.option')
+      .nth(options.findIndex(({ id }) => (id === correctOptionId) !== wrong))
+      .click()
+  switch (activity?.kind) {
+    case 'choice':
+      return choose(activity)
+    case 'gapSelect':
+      for (const gap of activity.gaps) await choose(gap)
+      return
+    case 'tapComplete':
+      return tapTiles(
+        activity.tokens,
+        activity.gaps.map(({ correctTokenId }) => correctTokenId),
+      )
+    case 'wordOrder':
+      return tapTiles(activity.tokens, activity.acceptedOrders![0]!)
+    case 'write':
+      return trace(page, activity.tracingId)
+    case 'flashcard':
+      return pressIn(lesson, 'Show the answer')
+  }
+}
+
+async function trace(page: Page, kana: string): Promise<void> {
+  const pad = lessonPage(page).locator('.tracing svg')
+  await pad.hover() // waits until the card stands still
+  const { x, y, width } = (await pad.boundingBox())!
+  const moveTo = ([across, down]: readonly [number, number]) =>
+    page.mouse.move(x + (across * width) / 109, y + (down * width) / 109)
+  for (const { points } of kanaStrokeImage(kana)!.metrics) {
+    await moveTo(points[0]!)
+    await page.mouse.down()
+    for (const point of points.filter((_, at) => at % 4 === 3 || at === points.length - 1))
+      await moveTo(point)
+    await page.mouse.up()
+  }
+}
