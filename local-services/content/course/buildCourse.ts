@@ -52,7 +52,14 @@ function levelOf(stage: StageSource, language: CourseLanguage): CourseLevel {
 
 function nodeOf(id: string, lesson: LessonSource, language: CourseLanguage): PathNode {
   const { kind = 'practice', artworkId, alphabet, example: subtitle } = lesson
-  const node = { id, title: inLanguage(lesson.title, language), kind, artworkId, subtitle }
+  const node = {
+    id,
+    lessonId: id,
+    title: inLanguage(lesson.title, language),
+    kind,
+    artworkId,
+    subtitle,
+  }
   // The path folds rows of kana into one node, and makes their sessions itself.
   return alphabet ? { ...node, alphabet } : { ...node, sessions: [{ lessonId: id, subtitle }] }
 }
