@@ -3,6 +3,7 @@ import { use, useId } from 'react'
 import { Animated, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
 import { useTranslation } from '@/i18n/translator'
+import { cn } from '@/ui/classNames'
 import { SheetWindow } from '@/ui/SheetWindow'
 import { useOverlayPresence } from '@/ui/useOverlayPresence'
 import { sensesOf } from './senseRows'
@@ -19,6 +20,8 @@ export type WordDetailProps = WordDetailHeaderProps &
     isOpen: boolean
     /** False under the sheet of a related word. */
     isTop: boolean
+    /** On top of another word's sheet, which has dimmed the screen already. */
+    isStacked?: boolean
   }
 
 /** The sheet of one word. */
@@ -43,7 +46,12 @@ function WordSheet({ onClosed, ...props }: WordDetailProps & { onClosed: () => v
   return (
     <SheetWindow label={word.word} isOpen={isOpen} onRequestClose={close}>
       <Animated.View style={[StyleSheet.absoluteFill, { opacity: motion.dimming }]}>
-        <Pressable aria-hidden tabIndex={-1} onPress={close} className="flex-1 bg-media-scrim" />
+        <Pressable
+          aria-hidden
+          tabIndex={-1}
+          onPress={close}
+          className={cn('flex-1 bg-media-scrim', props.isStacked && 'opacity-30')}
+        />
       </Animated.View>
       <Animated.View aria-hidden={!isTop} style={{ transform: [{ translateY: motion.offset }] }}>
         <Animated.View style={{ height: motion.easedHeight }}>
@@ -56,7 +64,7 @@ function WordSheet({ onClosed, ...props }: WordDetailProps & { onClosed: () => v
               paddingRight: insets?.right,
             }}
           >
-            <View {...motion.panHandlers} className="web:touch-none">
+            <View {...motion.panHandlers} className="web:touch-none web:select-none">
               <View className="h-[23px] items-center pt-[7px]">
                 <View className="h-sheet-indicator-height w-sheet-indicator-width rounded-full bg-rule" />
               </View>

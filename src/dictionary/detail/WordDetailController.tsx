@@ -76,7 +76,13 @@ function WordStack(props: WordDetailControllerProps & { word: StudyWord }) {
     ),
   }
   return [...covered, layer].map((each, index) => (
-    <WordDetail key={index} {...layerProps(each)} {...actions} {...(each === layer && onTop)} />
+    <WordDetail
+      key={index}
+      isStacked={index > 0}
+      {...layerProps(each)}
+      {...actions}
+      {...(each === layer && onTop)}
+    />
   ))
 }
 

@@ -18,7 +18,11 @@ import { t } from '@/i18n/translator'
 import { ensureClipContent } from '@/learning/content/ensureClipContent'
 import { publicClip, publicIdentity, publicSpace } from '@/lib/ids/publicIds'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
-import { setAccountSyncActive, signOutPreservingUserData } from '@/lib/replica/accountSync'
+import {
+  ensureSpaceData,
+  setAccountSyncActive,
+  signOutPreservingUserData,
+} from '@/lib/replica/accountSync'
 import { initializeUserData, powerSyncDatabase } from '@/lib/replica/userData'
 import { analysedTranscript, word } from '@/playback/subtitles/analysedTranscript.fixture'
 import { wordSelection } from '@/playback/subtitles/subtitleSelection'
@@ -63,6 +67,7 @@ beforeEach(async () => {
   await initializeUserData()
   spaceId = publicSpace(application.control.rows.list(account.accountId, 'learning_spaces')[0]!.id)
   await setAccountSyncActive(true)
+  await ensureSpaceData(spaceId)
 })
 afterEach(cleanup)
 
