@@ -1,7 +1,7 @@
 import Database from 'better-sqlite3'
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { newPhone, openBrowser, url } from './learner.ts'
+import { newPhone, openBrowser, tab, url } from './learner.ts'
 import { signIn } from './signIn.ts'
 
 let browser: Browser
@@ -15,7 +15,10 @@ const storedPages = (page: Page, { damage = false } = {}) =>
   page.evaluate(async (damage) => {
     const done = <T>(request: IDBRequest<T>) =>
       new Promise<T>((resolve) => (request.onsuccess = () => resolve(request.result)))
-    const storage = await done(indexedDB.open('pelto-learning.db'))
+    // Opening it before the engine has would make an empty one, which the engine can't use.
+    const name = 'pelto-learning.db'
+    if (!(await indexedDB.databases()).some((each) => each.name === name)) return []
+    const storage = await done(indexedDB.open(name))
     const store = storage.transaction('blocks', damage ? 'readwrite' : 'readonly').objectStore('blocks')
     const all: Block[] = await done(store.getAll())
     const blocks = all.filter(({ path }) => path.startsWith('/dictionary-cache/'))
@@ -38,9 +41,10 @@ async function indexedEntries(page: Page): Promise<number> {
   }
 }
 
-it("keeps the words of the feed in a file of the browser's, and makes that anew when it is damaged", async () => {
+it('keeps the words of the feed in an attached file, and makes that anew when it is damaged', async () => {
   const { page } = await newPhone(browser)
   await signIn(page)
+  await tab(page, 'Videos').click()
   await expect.poll(() => indexedEntries(page)).toBeGreaterThan(0)
 
   await page.goto(`${url()}/mailbox`)
@@ -48,6 +52,6 @@ it("keeps the words of the feed in a file of the browser's, and makes that anew 
   await expect(indexedEntries(page)).rejects.toThrow('file is not a database')
 
   await page.goto(url())
-  await expect.poll(() => indexedEntries(page)).toBeGreaterThanOrEqual(0)
-  await page.getByRole('tab', { name: 'Me', exact: true }).waitFor()
+  await tab(page, 'Videos').click()
+  await expect.poll(() => indexedEntries(page)).toBeGreaterThan(0)
 })
