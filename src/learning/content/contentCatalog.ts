@@ -13,7 +13,7 @@ import { asRecord, isRecord } from '@/lib/valueChecks'
 import { accountGuard, single } from './contentRequests'
 import type { ContentTables } from './ContentTablesResponse'
 import { defaultCatalog } from './defaultCatalog'
-import { saveContent } from './installContent'
+import { save } from './installContent'
 
 /** The wordbooks that everybody can study. */
 export type PublicContentCatalog = {
@@ -82,8 +82,8 @@ async function install({ isFirst }: { isFirst: boolean }, signal: AbortSignal): 
   const guard = accountGuard(signal)
   if (await isFresh()) return
   const atHand = isFirst ? await contentCatalog() : undefined
-  if (atHand?.tables.cache_wordbooks?.length) return saveContent(atHand, { stampKey: STAMP, guard })
-  await saveContent(await contentCatalog(true), { stampKey: STAMP, guard })
+  if (atHand?.tables.cache_wordbooks?.length) return save(atHand, { stampKey: STAMP, guard })
+  await save(await contentCatalog(true), { stampKey: STAMP, guard })
   isRefreshed = true
 }
 

@@ -18,7 +18,7 @@ import {
 } from './contentRequests'
 import { clipStampKey } from './contentStamps'
 import { requireContentLanguage, type ContentRow } from './ContentTablesResponse'
-import { saveContent, type CachedMaterialRow } from './installContent'
+import { save, type CachedMaterialRow } from './installContent'
 import { japaneseAnalysisOf } from './japaneseAnalysis'
 
 const CLIPS_PER_REQUEST = 40
@@ -94,7 +94,7 @@ async function refresh(request: Request, signal: AbortSignal): Promise<void> {
   )
   const answer = await contentApi.materials(space, { clipIds: clips, supportLanguage }, signal)
   requireContentLanguage(answer, supportLanguage)
-  await saveContent(answer, { stampKey: `clips:${space}`, space, guard, previousRows })
+  await save(answer, { stampKey: `clips:${space}`, space, guard, previousRows })
   const rows = answer.tables.cache_space_clip_materials ?? []
   debugLog('content', 'clip materials refreshed', {
     requestedCount: clips.length,

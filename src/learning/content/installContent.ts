@@ -41,7 +41,7 @@ export async function installFeedPage(
     material,
     updated_at,
   }))
-  await saveContent(
+  await save(
     { supportLanguage, dictionary, tables: { [MATERIALS]: rows } },
     { stampKey: `feed-page:${space}`, space, guard: accountGuard(signal) },
   )
@@ -54,7 +54,7 @@ export async function installTargetPage(
   signal?: AbortSignal,
 ): Promise<void> {
   const space = requireSpaceUuid(spaceId)
-  await saveContent(page, { stampKey: `target-page:${space}`, space, guard: accountGuard(signal) })
+  await save(page, { stampKey: `target-page:${space}`, space, guard: accountGuard(signal) })
 }
 
 export type CachedMaterialRow = { clip_id: string; material: string }
@@ -69,10 +69,7 @@ type Install = {
 }
 
 /** The one way into the content cache: all of an answer is stored, or nothing. */
-export async function saveContent(
-  response: ContentTablesResponse,
-  install: Install,
-): Promise<void> {
+export async function save(response: ContentTablesResponse, install: Install): Promise<void> {
   const { stampKey, space, guard } = install
   const { dictionary } = response
   const { [MATERIALS]: rows = [], ...otherTables } = response.tables

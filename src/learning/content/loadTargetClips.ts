@@ -13,7 +13,7 @@ import {
   requireSpaceUuid,
 } from './contentRequests'
 import { requireContentLanguage, type ContentTablesResponse } from './ContentTablesResponse'
-import { saveContent } from './installContent'
+import { save } from './installContent'
 import { candidatePageSize } from './pagination'
 import { loadTargetClipLists, replaceTargetClipLists, type TargetClip } from './targetClipLists'
 
@@ -163,7 +163,7 @@ class ClipSearch {
     requireContentLanguage(received, supportLanguage)
     const answer: TargetClipsResponse = received
     const stampKey = `targets:${space}:${words}${cursor === undefined ? '' : `:${cursor}`}`
-    await saveContent(answer, { stampKey, space, guard })
+    await save(answer, { stampKey, space, guard })
     Object.assign(this.playbackByClip, answer.playbackByClip)
     return answer
   }

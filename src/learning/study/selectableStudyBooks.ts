@@ -44,11 +44,11 @@ async function loadOfficialBooks(space: StudySpaceContext): Promise<SelectableSt
   const rows = await powerSyncDatabase.getAll<OfficialRow>(
     `SELECT id, wordbook_key, title, translations, artwork_url FROM cache_wordbooks
      WHERE language_tag = ?`,
-    [space.targetLanguage],
+    [space.target_language],
   )
   return rows
     .map((row) => {
-      const { title } = localizedWordbookCopy(row, space.supportLanguage)
+      const { title } = localizedWordbookCopy(row, space.support_language)
       return {
         id: row.id,
         title,

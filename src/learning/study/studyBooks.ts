@@ -55,7 +55,7 @@ export async function selectStudyBooks(spaceId: string, ids: readonly string[]):
 
   const personal = books.filter((book) => book.personal).map(({ id }) => id)
   const official = ids.filter((id) => !personal.includes(id))
-  await ensureOfficialWordbooks(official, space.supportLanguage)
+  await ensureOfficialWordbooks(official, space.support_language)
   if ((await countStudySelection(spaceId, ids)) === 0)
     throw new Error(t('请至少选择一个有词条的词集'))
   guard()

@@ -7,8 +7,9 @@ import { initializeUserData, powerSyncDatabase } from '@/lib/replica/userData'
 export type StudySpaceContext = {
   /** The space's UUID. */
   id: string
-  targetLanguage: string
-  supportLanguage: string
+  target_language: string
+  /** One of the languages on offer, whatever is stored. */
+  support_language: string
 }
 
 export async function loadStudySpace(spaceId: string): Promise<StudySpaceContext> {
@@ -18,8 +19,12 @@ export async function loadStudySpace(spaceId: string): Promise<StudySpaceContext
   const languages = await loadSpaceLanguages(powerSyncDatabase, id)
   if (!languages) throw new Error(t('无法同步学习副本。'))
   const { targetLanguage, preferredLanguage } = languages
-  return { id, targetLanguage, supportLanguage: effectiveSupportLanguage(preferredLanguage) }
+  return {
+    id,
+    target_language: targetLanguage,
+    support_language: effectiveSupportLanguage(preferredLanguage),
+  }
 }
 
 export const studyLanguage = async (spaceId: string): Promise<string> =>
-  (await loadStudySpace(spaceId)).supportLanguage
+  (await loadStudySpace(spaceId)).support_language
