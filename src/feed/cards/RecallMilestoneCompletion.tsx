@@ -124,7 +124,7 @@ export function RecallMilestoneCompletion(props: RecallMilestoneCompletionProps)
         </OutcomeCard>
       }
       dock={
-        <View testID="recall-milestone-dock" className="bg-sheet px-5 pb-4 pt-2">
+        <View testID="recall-milestone-dock" className="bg-sheet px-5 pb-7 pt-2">
           <CourseAction
             testID="recall-milestone-restart"
             label={props.actionLabel ?? t('继续看视频')}

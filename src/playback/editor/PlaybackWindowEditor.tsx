@@ -42,7 +42,7 @@ export function PlaybackWindowEditor(props: PlaybackWindowEditorProps) {
   const touches = useTimelineTouches(edit, { accepts: !disabled })
   const nothingToDo = disabled || !isDirty(state)
   return (
-    <View testID="playback-window-editor" className="gap-2 bg-canvas px-page pb-3 pt-2">
+    <View testID="playback-window-editor" className="gap-2 bg-canvas px-page pb-7 pt-2">
       <View className="flex-row items-center justify-between">
         <Text role="heading" typography="label" weight="semibold">
           {t('调整播放窗')}

@@ -24,7 +24,7 @@ export function BoundaryDock({ decision, showsHint, onAction, onFooterPress }: B
     onPress: () => onAction(id),
   })
   return (
-    <View testID="learn-boundary-dock" className="gap-2 px-5 pb-1 pt-2">
+    <View testID="learn-boundary-dock" className="gap-2 px-5 pb-4 pt-2">
       <CourseAction {...button('primary', primaryAction)} tone={primaryAction.tone} />
       {secondaryAction?.weight === 'soft' && (
         <CourseAction {...button('secondary', secondaryAction)} tone="secondary" />

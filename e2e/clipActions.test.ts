@@ -1,0 +1,122 @@
+import type { Browser, Locator, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { playingVideos, shownClip, swipe } from './feed.ts'
+import { newPhone, openBrowser, picture, press, tab } from './learner.ts'
+import { services } from './services.ts'
+import { signInAs } from './signIn.ts'
+
+let browser: Browser
+beforeAll(async () => void (browser = await openBrowser()))
+afterAll(() => browser.close())
+
+async function openFeed({ manager }: { manager: boolean }) {
+  const account = await services.control.createAccount({ wordbooks: ['N5'], manager })
+  const { page } = await newPhone(browser)
+  await signInAs(page, account.emailAddress)
+  await tab(page, 'Videos').click()
+  await expect.poll(() => playingVideos(page)).toHaveLength(1)
+  const uploaded = (table: 'clip_saves' | 'clip_quality_reports') =>
+    services.control.rows.list(account.accountId, table)
+  return { page, uploaded }
+}
+
+const sheet = (page: Page) => page.getByRole('dialog', { name: 'More' })
+const shown = (page: Page, id: string) => page.locator(`[data-testid="${id}"]:not([inert] *)`)
+const button = (within: Locator, name: string) => within.getByRole('button', { name, exact: true })
+
+async function openSheet(page: Page): Promise<void> {
+  await shownClip(page).click({ delay: 700 })
+  await sheet(page).waitFor()
+}
+
+/** An animation that is on the screen, and draws one picture after another. */
+async function expectToPlay(page: Page, id: string, start: () => Promise<void>): Promise<void> {
+  const frames = page.waitForFunction((testId) => {
+    const seen: Set<string> = ((window as { seen?: Set<string> }).seen ??= new Set())
+    const canvas = document.querySelector<HTMLCanvasElement>(`[data-testid="${testId}"] canvas`)
+    if (canvas) seen.add(canvas.toDataURL())
+    return seen.size > 2
+  }, id)
+  await Promise.all([frames, start()])
+}
+
+it('a learner saves a clip, tunes it, reports it, and marks a word as known', async () => {
+  const { page, uploaded } = await openFeed({ manager: false })
+  await openSheet(page)
+  await expect.poll(() => playingVideos(page)).toEqual([])
+  await expectToPlay(page, 'clip-save-artwork', () => press(page, 'Save'))
+  await expect.poll(() => uploaded('clip_saves')).toHaveLength(1)
+  await press(page, 'Speed 1.5×')
+  await press(page, 'Subtitles No subtitles')
+  await picture(page, 'clip-sheet')
+  expect(
+    await sheet(page)
+      .getByText(/Open reports|Adjust the clip/)
+      .count(),
+  ).toBe(0)
+
+  await page.touchscreen.tap(200, 30)
+  await sheet(page).waitFor({ state: 'detached' })
+  const rates = () =>
+    page.evaluate(() =>
+      [...document.querySelectorAll('video')].flatMap((v) => (v.paused ? [] : v.playbackRate)),
+    )
+  await expect.poll(rates).toEqual([1.5])
+
+  await openSheet(page)
+  await press(page, 'Report a problem')
+  await press(page, 'Hard to hear')
+  await sheet(page).waitFor({ state: 'detached' })
+  await expect
+    .poll(() => uploaded('clip_quality_reports'))
+    .toMatchObject([{ reason: 'unclear', clip_id: uploaded('clip_saves')[0]!.clip_id }])
+
+  await expect.poll(() => playingVideos(page)).toHaveLength(1)
+  await button(shown(page, 'clip-action-bar'), 'Know it').click()
+  await button(shown(page, 'clip-action-bar'), 'Mastered').waitFor()
+  await picture(page, 'clip-mastered')
+  await page.context().close()
+})
+
+it('a learner turns a word’s card over, and changes the day’s plan', async () => {
+  const { page } = await openFeed({ manager: false })
+  await swipe(page, { x: 250 })
+  await shown(page, 'word-card-flip-to-back').click()
+  await shown(page, 'word-card-senses').waitFor()
+  await shown(page, 'feed-task-capsule').click()
+  await press(page, 'Increase daily goal')
+  await page.getByTestId('feed-goal-value').getByText('15 words').waitFor()
+  await picture(page, 'day-plan')
+  await page.keyboard.press('Escape')
+  await expect.poll(() => shown(page, 'feed-task-capsule').ariaSnapshot()).toContain('15 words')
+  await picture(page, 'word-card-back')
+  await page.context().close()
+})
+
+it('a manager trims a clip, and withdraws it', async () => {
+  const { page } = await openFeed({ manager: true })
+  await openSheet(page)
+  await press(page, 'Adjust the clip')
+
+  const editor = page.getByTestId('playback-window-editor')
+  await editor.waitFor()
+  await shownClip(page).click({ position: { x: 60, y: 250 } }) // pauses, and so holds the timeline
+  const handle = editor.getByTestId('playback-window-right-handle')
+  await expect.poll(() => playingVideos(page)).toEqual([])
+  const { x, y } = (await handle.boundingBox())!
+  await page.mouse.move(x + 10, y + 20)
+  await page.mouse.down()
+  await page.mouse.move(x - 5, y + 20, { steps: 3 })
+  await page.mouse.up()
+  await picture(page, 'clip-editor')
+  await button(editor, 'Save').click()
+  await editor.getByText('Trim saved').waitFor()
+  await button(editor, 'Close').click()
+  await editor.waitFor({ state: 'detached' })
+
+  await openSheet(page)
+  await press(page, 'Withdraw this clip')
+  await press(page, 'Picture problem')
+  await page.getByText('Video currently unavailable').waitFor()
+  await page.context().close()
+})
