@@ -57,7 +57,7 @@ describe('what was made (run make-content when this fails)', () => {
   it('gives two kana the same sound only where Japanese does', () => {
     const bySound = Map.groupBy(Object.keys(kana).sort(), (key) => kana[key]!.digest)
     const alike = [...bySound.values()].filter((keys) => keys.length > 1)
-    expect(alike.map((keys) => keys.join(''))).toEqual(['おを', 'じぢ', 'ずづ'])
+    expect(alike.map((keys) => keys.join(''))).toEqual(['じぢ', 'ずづ'])
   })
 })
 

@@ -45,7 +45,7 @@ function readContent(): Content {
     })),
   ]
   return {
-    books: booksOf(inTeachingOrder(words, easiestFirst)),
+    books: booksOf(inTeachingOrder(words, clips)),
     words,
     clips,
     recordings,
@@ -93,12 +93,13 @@ function sortedByDifficulty(clips: readonly ContentClip[]): ContentClip[] {
   return [...clips].sort((a, b) => difficulty(a) - difficulty(b))
 }
 
-/** A word's turn comes when three clips with it can be understood. */
-function inTeachingOrder(words: readonly ContentWord[], easiestFirst: readonly ContentClip[]) {
-  const ranks = new Map(easiestFirst.map(({ id }, rank) => [id, rank]))
+/** The sources begin with the simplest series. A word's turn comes with its third clip there. */
+function inTeachingOrder(words: readonly ContentWord[], clips: readonly ContentClip[]) {
+  const places = new Map(clips.map(({ id }, place) => [id, place]))
   const turn = ({ clipIds }: ContentWord) =>
-    clipIds.slice(0, 3).reduce((sum, id) => sum + ranks.get(id)!, 0)
-  return [...words].sort((a, b) => turn(a) - turn(b))
+    clipIds.map((id) => places.get(id)!).sort((a, b) => a - b)[2] ?? clips.length
+  const turns = new Map(words.map((word) => [word, turn(word)]))
+  return [...words].sort((a, b) => turns.get(a)! - turns.get(b)!)
 }
 
 const served = ({ digest, bytes }: MediaFile, type: string, extension: string): ServedFile => ({
