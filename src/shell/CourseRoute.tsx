@@ -2,6 +2,7 @@ import { useIsFocused, usePreventRemove } from 'expo-router'
 import { useState, type ReactNode } from 'react'
 import { useCourses } from '@/course/content/CourseProvider'
 import { CourseWebView } from '@/course/player/lesson/CourseWebView'
+import { BoundedFeedController } from '@/course/player/review/BoundedFeedController'
 import { t } from '@/i18n/translator'
 import { useLearningSetup } from '@/learning/app/LearningSetup'
 import { deviceEnvironment } from '@/lib/device/deviceEnvironment'
@@ -18,8 +19,9 @@ export function CourseRoute() {
 }
 
 function OpenLesson() {
-  const { openedCourse, requestExit, abortLesson, startReview } = useCourses()
-  const { learning } = useLearningSetup()
+  const { openedCourse, reviewingLessonId, requestExit, abortLesson, startReview, leaveReview } =
+    useCourses()
+  const { learning, session } = useLearningSetup()
   const visible = useIsFocused()
   const back = useBack()
   const presentNotice = usePresentNotice()
@@ -37,16 +39,30 @@ function OpenLesson() {
     })
     back()
   }
+  const onLeave = () => {
+    leaveReview()
+    back()
+  }
   return (
     <CourseScreen>
-      <CourseWebView
-        key={lessonId}
-        {...openedCourse}
-        visible={visible}
-        onPath={back}
-        onFailure={onFailure}
-        onPractice={startReview}
-      />
+      {reviewingLessonId === null ? (
+        <CourseWebView
+          key={lessonId}
+          {...openedCourse}
+          visible={visible}
+          onPath={back}
+          onFailure={onFailure}
+          onPractice={startReview}
+        />
+      ) : (
+        <BoundedFeedController
+          spaceId={learning.scopeId}
+          userId={session?.user.id ?? null}
+          lessonId={reviewingLessonId}
+          visible={visible}
+          onLeave={onLeave}
+        />
+      )}
     </CourseScreen>
   )
 }
