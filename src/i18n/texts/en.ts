@@ -411,7 +411,7 @@ export const en: Readonly<Record<string, string>> = {
   封面暂不可用: 'Cover unavailable',
 
   // Subtitles and playback
-  字幕: 'Subtitles',
+  字幕: 'Japanese only',
   收起字幕: 'Hide subtitles',
   完整字幕: 'Full subtitles',
   展开完整字幕: 'Show full subtitles',
@@ -611,7 +611,7 @@ export const en: Readonly<Record<string, string>> = {
   口音过重: 'Strong accent',
   待处理反馈: 'Open reports',
   尚无待处理反馈: 'No open reports',
-  '{{reason}} {{count}} 条': '{{reason}}: {{count}}',
+  '{{reason}} {{count}} 条': '{{reason}} ({{count}})',
   '{{count}} 个账号报告了这条 Clip': '{{count}} accounts reported this clip',
   '{{count}} 个账号报告了这条 Clip_one': '{{count}} account reported this clip',
   '撤销这条 Clip': 'Withdraw this clip',
