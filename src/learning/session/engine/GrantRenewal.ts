@@ -1,5 +1,7 @@
 import { deviceEnvironment } from '@/lib/device/deviceEnvironment'
+import type { PlaybackGrant } from '@/lib/http/playbackSource'
 import { LONGEST_TIMER_MS } from '@/lib/longestTimer'
+import type { FeedClip } from '../FeedEntry'
 import {
   GRANT_RENEWAL_BACKOFF_MS,
   GRANT_RENEWAL_LEAD_MS,
@@ -53,6 +55,17 @@ export class GrantRenewal {
     run.work.defer(JOB, (signal) => this.#renew(batch, signal), isUrgent ? 'current' : 'refresh')
   }
 
+  /** Counts a clip's grant as run out. Gives the grant, unless it had run out already. */
+  expire(clipId: string): PlaybackGrant | undefined {
+    let ended: PlaybackGrant | undefined
+    this.#replaceGrants((clip) => {
+      if (clip.clipId !== clipId || !clip.playback?.expiresAt) return undefined
+      ended = clip.playback
+      return { ...ended, expiresAt: 0 }
+    })
+    return ended
+  }
+
   /** Lets a clip be renewed at once. */
   forgive(clipId: string): void {
     this.#retryAfter.delete(clipId)
@@ -69,6 +82,16 @@ export class GrantRenewal {
     this.#run.work.cancel(JOB)
   }
 
+  #replaceGrants(replacementFor: (clip: FeedClip) => PlaybackGrant | undefined): void {
+    this.#run.contracts = this.#run.contracts.map((contract) => {
+      const { card } = contract
+      const playback = replacementFor(card.clip)
+      return playback
+        ? { ...contract, card: { ...card, clip: { ...card.clip, playback } } }
+        : contract
+    })
+  }
+
   #renewals(indices: readonly number[]) {
     return indices.flatMap((index) => {
       const { clipId, playback } = this.#run.contracts[index]?.card.clip ?? {}
@@ -83,12 +106,10 @@ export class GrantRenewal {
     const run = this.#run
     const grants = await readFeedPlaybackGrants(batch, signal).catch((): PlaybackGrants => ({}))
     if (signal.aborted) return
-    run.contracts = run.contracts.map((contract) => {
-      const { card } = contract
-      const playback = grantOf(grants, contract.clipId)
+    this.#replaceGrants(({ clipId, playback }) => {
+      const fresh = grantOf(grants, clipId)
       // Another view is other media, which the page would have to load anew.
-      if (!playback || playback.view !== card.clip.playback?.view) return contract
-      return { ...contract, card: { ...card, clip: { ...card.clip, playback } } }
+      return fresh?.view === playback?.view ? fresh : undefined
     })
     for (const clipId of batch) {
       const isRenewed = run.contracts.every(

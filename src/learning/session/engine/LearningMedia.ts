@@ -38,7 +38,7 @@ const NO_MEDIA: MediaSourceState = {
 
 /**
  * The playback sources of a feed. They come from grants at no cost; only the current page's is asked
- * of the network when no grant serves. A failure stays until it is retried or no longer wanted.
+ * of the network when no grant serves. A failure stays until it is forgotten or no longer wanted.
  */
 export class LearningMedia {
   readonly #changed: () => void
@@ -100,9 +100,9 @@ export class LearningMedia {
     this.#results.set(key, { status: 'error', error })
   }
 
-  retry(key: string | undefined): void {
+  /** The next update gets this key a new source. */
+  forget(key: string | undefined): void {
     if (key) this.#results.delete(key)
-    this.#prepareCurrent()
   }
 
   /** Stops preparing, and keeps what is there. */

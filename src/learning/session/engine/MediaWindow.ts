@@ -85,7 +85,7 @@ export class MediaWindow {
     const index = run.active?.viewIndex ?? -1
     const contract = run.contracts[index]
     if (!contract) return
-    this.sources.retry(this.keyAt(index))
+    this.sources.forget(this.keyAt(index))
     run.grants.forgive(contract.clipId)
     run.patchPage(index, { playerReady: false, firstFrameReady: false })
     this.reconcileSoon()

@@ -1,4 +1,4 @@
-import { capturePlaybackFault } from '@/lib/http/errors'
+import { capturePlaybackFault, PlaybackFailureError } from '@/lib/http/errors'
 import type { SessionRun } from './SessionRun'
 
 /** What the pages' players say. Frames and ends count only on the selected page. */
@@ -39,12 +39,19 @@ export class PlayerReports {
   }
 
   failed(stepId: string, error: Error): void {
-    const { media } = this.#run
+    const { media, grants } = this.#run
     const found = this.#playable(stepId)
     if (!found) return
-    media.sources.fail(media.keyAt(found.index), error)
-    capturePlaybackFault('feed', error, { clipId: found.page.step.clip.clipId, stepId })
+    const { clipId } = found.page.step.clip
+    const key = media.keyAt(found.index)
+    // The server's clock says when a ticket has run out. Asking with it again would never help.
+    const refused = isRefusal(error) ? grants.expire(clipId) : undefined
+    if (refused && !refused.view)
+      media.sources.forget(key) // the learner's own token serves as well
+    else media.sources.fail(key, error)
+    capturePlaybackFault('feed', error, { clipId, stepId })
     this.#run.update()
+    if (refused) media.reconcileSoon()
   }
 
   #playable(stepId: string) {
@@ -55,3 +62,9 @@ export class PlayerReports {
     return { page, index, isSelected: index === active.viewIndex }
   }
 }
+
+const isRefusal = (error: Error) =>
+  error instanceof PlaybackFailureError &&
+  [error.cause, ...error.cause.causes].some(
+    ({ httpStatus }) => httpStatus === 401 || httpStatus === 403,
+  )

@@ -1,0 +1,173 @@
+import { expect, it } from 'vitest'
+import { eventually, setUpLearners } from '@/learning/progress/learner.fixture'
+import { pendingLearningEvents } from '@/learning/progress/learningEvents'
+import { saveDailyNewTarget } from '@/learning/progress/studyPlanSync'
+import { getSessionQueryClient } from '@/lib/query/accountSession'
+import { powerSyncDatabase } from '@/lib/replica/userData'
+import { prepareRecallSession } from './prepareRecallSession'
+import { recordRecallAnswer } from './recallAnswers'
+import { decodeRecallCheckpoint, snapshotRecallCheckpoint } from './recallCheckpoint'
+import { readRecallCheckpoint, saveRecallCheckpoint } from './recallCheckpointStore'
+import { projectRecallTranscript } from './recallCues'
+import { invitationEligible, recallEntryQuery } from './recallEntry'
+import { recallMaterialQuery } from './recallItem'
+import { recallPool } from './recallPool'
+import { changeRecall, recallOutcomes, type RecallSession } from './recallSession'
+
+const learners = setUpLearners()
+const { signal } = new AbortController()
+const at = new Date().toISOString()
+
+async function beginRound(limit: number | null) {
+  const learner = await learners.signIn({ history: { words: 14, days: 1 } })
+  return { learner, session: await prepareRecallSession(learner.space, signal, limit) }
+}
+function answer(session: RecallSession, recalled: boolean | null): RecallSession {
+  const claimed = recalled === null ? session : changeRecall(session, { kind: 'draft', recalled })
+  const answered = changeRecall(claimed, { kind: 'answer', recalled, at, requeueTaskId: 'again' })
+  return changeRecall(answered, { kind: 'next' })
+}
+const wordsOf = ({ items }: RecallSession) => items.map(({ task }) => task.identityId)
+
+it('asks a failed word again at the end, where passing it no longer helps', async () => {
+  const { session } = await beginRound(2)
+  const refused = [
+    { kind: 'next' },
+    { kind: 'view', index: 1 },
+    { kind: 'answer', recalled: true, at },
+  ] as const
+  for (const action of refused) expect(changeRecall(session, action)).toBe(session)
+
+  const [first, second] = wordsOf(session)
+  const halfway = answer(answer(session, false), null)
+  expect(wordsOf(halfway)).toEqual([first, second, first])
+  expect(halfway.items[2]!.card.identity.revision).toBe(
+    session.items[0]!.card.identity.revision + 1,
+  )
+  expect(snapshotRecallCheckpoint(halfway, 2, at)?.remaining).toEqual([
+    { identityId: first, requeued: true },
+  ])
+  const done = answer(halfway, true)
+  expect([...recallOutcomes(done).values()]).toEqual(['failed', 'skipped'])
+  expect([snapshotRecallCheckpoint(done, 2, at), snapshotRecallCheckpoint(session, 2, at)]).toEqual(
+    [null, null],
+  )
+})
+
+it('goes on after a restart with the same questions, and knows the answers that wait', async () => {
+  const { learner, session } = await beginRound(4)
+  const { space } = learner
+  const answers = [false, null, true]
+  for (const [index, recalled] of answers.entries()) {
+    await recordRecallAnswer(space, session.items[index]!, { recalled, at }, crypto.randomUUID())
+  }
+  // The third answer was queued, and the application ended before its checkpoint.
+  await saveRecallCheckpoint(space, answer(answer(session, false), null), 4)
+  getSessionQueryClient().clear()
+
+  const resumed = await prepareRecallSession(space, signal, 1)
+  const [failed, , , open] = session.items
+  expect(resumed.id).toBe(session.id)
+  expect(resumed.items.map(({ task }) => task.id)).toEqual([open!.task.id, failed!.task.id])
+  expect(resumed.items[1]!.card.identity.revision).toBe(failed!.card.identity.revision + 1)
+  expect(resumed.priorOutcomes?.map(({ outcome }) => outcome)).toEqual([
+    'failed',
+    'skipped',
+    'passed',
+  ])
+
+  learner.upload()
+  await eventually(async () => expect(await pendingLearningEvents(space)).toEqual([]))
+  expect(
+    learner
+      .events()
+      .slice(-2)
+      .map(({ fact }) => fact)
+      .sort(),
+  ).toEqual(['recall_fail', 'recall_pass'])
+})
+
+it("begins anew, and forgets the checkpoint, when that is another day's", async () => {
+  const { learner, session } = await beginRound(3)
+  await saveRecallCheckpoint(learner.space, { ...answer(session, null), day: '2020-01-01' }, 3)
+  const fresh = await prepareRecallSession(learner.space, signal, null)
+  expect(fresh.id).not.toBe(session.id)
+  expect(fresh.items.length).toBeGreaterThan(8)
+  await eventually(async () => expect(await readRecallCheckpoint(learner.space)).toBeNull())
+})
+
+it("doesn't offer a word whose right answer waits for its upload", async () => {
+  const { learner, session } = await beginRound(null)
+  await saveDailyNewTarget(learner.space, 0)
+  await recordRecallAnswer(
+    learner.space,
+    session.items[0]!,
+    { recalled: true, at },
+    crypto.randomUUID(),
+  )
+  const entry = await getSessionQueryClient().fetchQuery(
+    recallEntryQuery(learner.userId, learner.space),
+  )
+  expect(entry).toMatchObject({ available: session.items.length - 1, invite: false })
+})
+
+it('invites once on the day on which the goal is reached', () => {
+  const progress = { count: 10, target: 10, day: '2024-05-02' }
+  expect(['2024-05-01', '2024-05-02'].map((day) => invitationEligible(progress, day))).toEqual([
+    true,
+    false,
+  ])
+})
+
+it('stops gathering when a cursor comes again', async () => {
+  const learner = await learners.signIn()
+  const json = { items: [], nextCursor: 'same', hasMore: true, supportLanguage: 'en' }
+  learners.control.plan({ path: '*/pages', status: 200, json, times: 10 })
+  expect((await recallPool(learner.space)).candidates).toEqual([])
+  expect(learner.requests('/pages')).toBe(2)
+})
+
+it("notices that a question's clip has changed, and can show it without any reading", async () => {
+  const { learner, session } = await beginRound(1)
+  const item = session.items[0]!
+  const matches = () => recallMaterialQuery(learner.space, item).queryFn({ signal })
+  expect(await matches()).toBe(true)
+  await powerSyncDatabase.execute(
+    `UPDATE cache_space_clip_materials SET material = json_set(material, '$.contentProjectionDigest', ?)`,
+    ['0'.repeat(64)],
+  )
+  expect(await matches()).toBe(false)
+
+  const textOf = (showRuby: boolean) =>
+    JSON.stringify(
+      projectRecallTranscript(item.card.clip.material.transcript, { showRuby }),
+      (key, value) => (key === 'explanations' ? undefined : value),
+    )
+  expect([true, false].map((showRuby) => /"(reading|ruby)"/.test(textOf(showRuby)))).toEqual([
+    true,
+    false,
+  ])
+})
+
+it.each([
+  [{ version: 2 }, 'Invalid recall checkpoint.'],
+  [{ limit: 0 }, 'Invalid recall checkpoint.'],
+  [{ remaining: [] }, 'Invalid recall checkpoint.'],
+  [{ remaining: [{ identityId: 'a', requeued: 1 }] }, 'Invalid recall checkpoint item.'],
+  [
+    { priorOutcomes: [{ identityId: 'a', outcome: 'maybe' }] },
+    'Invalid recall checkpoint outcome.',
+  ],
+])('refuses a checkpoint with %j', (damage, message) => {
+  const stored = {
+    version: 1,
+    sessionId: 's',
+    day: '2024-05-01',
+    savedAt: at,
+    limit: null,
+    priorOutcomes: [],
+    remaining: [{ identityId: 'a' }],
+  }
+  expect(decodeRecallCheckpoint(stored)).toEqual(stored)
+  expect(() => decodeRecallCheckpoint({ ...stored, ...damage })).toThrow(message)
+})

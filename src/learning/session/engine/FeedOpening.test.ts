@@ -1,0 +1,86 @@
+import { expect, it } from 'vitest'
+import { loadContent } from '../../../../local-services/content/loadContent.ts'
+import { eventually, setUpLearners } from '@/learning/progress/learner.fixture'
+import { pendingLearningEvents } from '@/learning/progress/learningEvents'
+import { publicClip } from '@/lib/ids/publicIds'
+import { EMPTY_FEED_ENTRY_ID, LearningStream } from '../LearningStream'
+import { openSession, startSession } from './session.fixture'
+
+const learners = setUpLearners()
+const lastClip = () => publicClip(loadContent().clips.at(-1)!.id)
+
+it('opens a link before any start, and goes on with the feed below it', async () => {
+  const feed = openSession(await learners.signIn())
+  await feed.session.openFeed(`pelto-mvp://clips/${lastClip()}`)
+  await feed.playable()
+  expect(feed.selected().material.clipId).toBe(lastClip())
+  await eventually(() => expect(feed.words().length).toBeGreaterThan(1))
+})
+
+it('selects a page that the feed has, without reviewing the one that it leaves', async () => {
+  const feed = await startSession(await learners.signIn())
+  const watched = await feed.watch()
+  const { step, material } = feed.page(feed.session.getClipGroups()[2]!.id)
+  const identityId = step.target.targetId.replace('tgt_', 'idn_')
+  await feed.session.openFeed({ identityId, clipId: material.clipId })
+  expect(feed.selected().step.stepId).toBe(step.stepId)
+  expect(feed.page(watched).reviewStatus).toBe('unreviewed')
+})
+
+it('records nothing for a word that the learner does not study', async () => {
+  const learner = await learners.signIn({ wordbooks: [] })
+  const feed = openSession(learner)
+  await feed.session.openFeed(lastClip())
+  await feed.watch()
+  feed.session.settleCurrentPage()
+  expect(feed.selected()).toMatchObject({ readOnly: true, reviewStatus: 'committed' })
+  expect(await pendingLearningEvents(learner.space)).toEqual([])
+})
+
+it('lets only the last of two openings through', async () => {
+  const feed = await startSession(await learners.signIn())
+  await Promise.all([feed.session.openFeed('no link'), feed.session.openFeed(lastClip())])
+  expect(feed.state()).toMatchObject({ feedOpening: false, transitionError: undefined })
+})
+
+it('gives the feed back after a link that cannot be read', async () => {
+  const feed = await startSession(await learners.signIn())
+  const { stepId } = feed.selected().step
+  await feed.session.openFeed('https://example.com/clips/1')
+  expect(feed.state()).toMatchObject({
+    feedOpening: true,
+    transitionError: { message: 'Unsupported Clip link.' },
+  })
+  feed.session.retry()
+  expect(feed.state()).toMatchObject({ feedOpening: false, transitionError: undefined })
+  await feed.playable()
+  expect(feed.selected().step.stepId).toBe(stepId)
+})
+
+it('opens again what the server failed', async () => {
+  const feed = await startSession(await learners.signIn())
+  const restore = learners.control.plan({ path: '*/feed/horizontal', status: 503, times: 100 })
+  await feed.session.openFeed(lastClip())
+  expect(feed.state().transitionError).toBeDefined()
+  restore()
+  feed.session.retry()
+  await eventually(() => expect(feed.state().feedOpening).toBe(false))
+  expect(feed.selected().material.clipId).toBe(lastClip())
+})
+
+it('says on a page of its own that a clip is not there, until the learner moves on', async () => {
+  const feed = await startSession(await learners.signIn())
+  const stream = new LearningStream(feed.session)
+  stream.connect()
+  const [first] = stream.getSnapshot().groups
+  await feed.session.openFeed(`clp_${'0'.repeat(32)}`)
+  const { selectedId, groups, emptyMessage } = stream.getSnapshot()
+  expect([selectedId, groups[0]!.id, groups[1]!.id]).toEqual([
+    EMPTY_FEED_ENTRY_ID,
+    EMPTY_FEED_ENTRY_ID,
+    first!.id,
+  ])
+  expect(emptyMessage).toBeDefined()
+  stream.selectGroup(first!.id)
+  expect(stream.getSnapshot()).toMatchObject({ selectedId: first!.id, emptyMessage: undefined })
+})

@@ -1,0 +1,131 @@
+import { onlineManager } from '@tanstack/react-query'
+import { afterEach, expect, it } from 'vitest'
+import { eventually, setUpLearners } from '@/learning/progress/learner.fixture'
+import { getDeviceDatabase } from '@/lib/device/openDeviceDatabase'
+import { getSessionQueryClient } from '@/lib/query/accountSession'
+import { openSession, startSession } from './session.fixture'
+
+const learners = setUpLearners()
+const PAGES = '/v1/me/learning-feed/pages'
+afterEach(() => onlineManager.setOnline(true))
+
+type Feed = ReturnType<typeof openSession>
+const reaches = (feed: Feed, status: string) =>
+  eventually(() => expect(feed.state().continuationStatus).toBe(status))
+
+it('pulls more when four words are left, and then says that the plan has no more', async () => {
+  const learner = await learners.signIn()
+  const feed = await startSession(learner)
+  expect(feed.words()).toHaveLength(8)
+  feed.selectWord(2)
+  expect(feed.state().continuationStatus).toBeUndefined()
+  feed.selectWord(3)
+  await reaches(feed, 'empty')
+  expect(new Set(feed.words()).size).toBe(feed.words().length)
+  expect(feed.words().length).toBeGreaterThan(8)
+
+  feed.selectWord(8)
+  feed.session.retryStreamEntries()
+  await reaches(feed, 'empty')
+  expect(learner.requests(PAGES)).toBe(2)
+})
+
+it('begins again after an expired cursor, without the words that it shows', async () => {
+  const learner = await learners.signIn()
+  const feed = await startSession(learner)
+  learners.control.plan({
+    path: PAGES,
+    status: 410,
+    json: { code: 'LEARNING_FEED_CURSOR_EXPIRED' },
+  })
+  feed.selectWord(7)
+  await reaches(feed, 'empty')
+  expect([feed.words().length, learner.requests(PAGES)]).toEqual([8, 3])
+  feed.session.retryStreamEntries()
+  await eventually(() => expect(feed.words().length).toBeGreaterThan(8))
+  expect(new Set(feed.words()).size).toBe(feed.words().length)
+})
+
+it('waits after a failed continuation, unless the learner retries', async () => {
+  const learner = await learners.signIn()
+  const feed = await startSession(learner)
+  learners.control.plan({ path: PAGES, status: 503 })
+  feed.selectWord(7)
+  await reaches(feed, 'error')
+  feed.session.requestStreamEntries()
+  expect(feed.state().continuationStatus).toBe('error')
+  feed.session.retryStreamEntries()
+  await reaches(feed, 'empty')
+  expect(feed.words().length).toBeGreaterThan(8)
+})
+
+it('starts by itself once the network is back', async () => {
+  const learner = await learners.signIn()
+  onlineManager.setOnline(false)
+  const feed = await startSession(learner)
+  expect(feed.session.getPresentationSnapshot()).toMatchObject({ status: 'error' })
+  expect(feed.session.readRecoveryFailure()).toBeInstanceOf(Error)
+  onlineManager.setOnline(true)
+  feed.session.recoverNetwork()
+  await feed.playable()
+})
+
+it('drops a page that comes after its end', async () => {
+  const feed = openSession(await learners.signIn())
+  const starting = feed.session.start()
+  feed.session.returnHome()
+  await starting
+  expect(feed.session.getSnapshot()).toEqual({ status: 'idle' })
+})
+
+it('says that there is nothing to learn when no book is chosen', async () => {
+  const { session } = await startSession(await learners.signIn({ wordbooks: [] }))
+  expect(session.getSnapshot()).toMatchObject({ error: { key: '当前学习安排已完成。' } })
+})
+
+it("opens the day's first page again from the device, where no ticket lies, until a word is reviewed", async () => {
+  const learner = await learners.signIn()
+  const first = await startSession(learner)
+  const words = first.words()
+  await first.playable()
+  const ticket = new URL(first.selected().step.clip.playbackUri!).searchParams.get('playback')!
+  first.session.dispose()
+  const stored = await eventually(async () => {
+    const rows = await (await getDeviceDatabase()).getAll('SELECT * FROM local_device_values')
+    expect(JSON.stringify(rows)).toContain(`learning-feed-first:${learner.space}`)
+    return JSON.stringify(rows)
+  })
+  expect(stored).not.toContain(ticket)
+
+  getSessionQueryClient().clear()
+  const second = await startSession(learner)
+  expect(second.words()).toEqual(words)
+  expect(learner.requests(PAGES)).toBe(1)
+
+  const stepId = await second.watch()
+  second.selectWord(1)
+  await eventually(() => expect(second.page(stepId).reviewStatus).toBe('committed'))
+  await startSession(learner)
+  expect(learner.requests(PAGES)).toBe(2)
+})
+
+it('moves to an extra batch and never continues it', async () => {
+  const feed = await startSession(await learners.signIn())
+  const before = feed.words()
+  const extra = feed.session.startExtraNewBatch()
+  expect(await feed.session.startExtraNewBatch()).toBe(false)
+  expect(await extra).toBe(true)
+  expect(feed.words().indexOf(feed.selected().step.target.targetId)).toBe(before.length)
+  const { viewIndex } = feed.state()
+  expect(feed.state()).toMatchObject({
+    batchStartIndex: viewIndex,
+    extraBatchIndex: 1,
+    continuationStatus: 'empty',
+  })
+
+  // Pages that come or go before the batch don't move its beginning to another word.
+  const { stepId } = feed.selected().step
+  feed.selectWord(1)
+  await eventually(() => expect(feed.session.getClipGroups()[1]!.ids.length).toBeGreaterThan(1))
+  expect(feed.state().pages[feed.state().batchStartIndex]!.step.stepId).toBe(stepId)
+})

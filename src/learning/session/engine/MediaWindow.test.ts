@@ -1,0 +1,140 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { eventually, setUpLearners } from '@/learning/progress/learner.fixture'
+import { setDeviceNetwork } from '@/lib/device/deviceEnvironment'
+import { PlaybackFailureError } from '@/lib/http/errors'
+import { asUuid } from '@/lib/ids/publicIds'
+import { powerSyncDatabase } from '@/lib/replica/userData'
+import { player } from '@/platform/clip-preparation/index.node'
+import { startSession } from './session.fixture'
+
+const learners = setUpLearners()
+const GRANTS = '/v1/me/access/clip-playback'
+afterEach(() => {
+  setDeviceNetwork('wifi', true)
+  vi.unstubAllGlobals()
+})
+
+type Feed = Awaited<ReturnType<typeof startSession>>
+const sourceCount = (feed: Feed) =>
+  new Set(feed.state().pages.flatMap(({ step }) => step.clip.playbackUri ?? [])).size
+
+/** Changes the grants in the answers to some paths, as a server that cuts views would give them. */
+function changeGrants(changeFor: (path: string) => object) {
+  const send = fetch
+  vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
+    const response = await send(...request)
+    if (!/pages|clip-playback/.test(response.url) || !response.ok) return response
+    const body: unknown = JSON.parse(await response.text(), (_, value) =>
+      value?.ticket ? { ...value, ...changeFor(new URL(response.url).pathname) } : value,
+    )
+    return Response.json(body)
+  })
+}
+const VIEW = { view: 'a'.repeat(64), startMs: 0, endMs: 900 }
+
+it('prepares the first clip at once, and fetches ahead only after its first frame', async () => {
+  const feed = await startSession(await learners.signIn())
+  await feed.playable()
+  const { playbackUri: uri } = feed.selected().step.clip
+  expect([...player.preparations.values()]).toMatchObject([{ uri, startup: true }])
+  expect(player.preloaded).toEqual([])
+  await feed.watch()
+  await eventually(() => expect(player.preloaded).toHaveLength(5))
+  expect(player.preloaded).not.toContain(uri)
+
+  feed.session.setMediaActive(false)
+  expect([sourceCount(feed), player.preloaded]).toEqual([0, []])
+  await eventually(() => expect(player.preparations.size).toBe(0))
+})
+
+it.each<{ when: string; strain: (feed: Feed) => void }>([
+  { when: 'offline', strain: () => setDeviceNetwork('none', false) },
+  { when: 'short of memory', strain: ({ session }) => session.reportMemoryPressure() },
+])('serves only the selected page when $when', async ({ strain }) => {
+  const feed = await startSession(await learners.signIn())
+  await feed.watch()
+  await eventually(() => expect(sourceCount(feed)).toBeGreaterThan(1))
+  strain(feed)
+  await eventually(() => expect([sourceCount(feed), player.preloaded]).toEqual([1, []]))
+  expect(feed.selected().firstFrameReady).toBe(true)
+})
+
+it("plays with the learner's token when a plain grant has run out", async () => {
+  const learner = await learners.signIn()
+  changeGrants(() => ({ view: undefined, expiresAt: 1 }))
+  const feed = await startSession(learner)
+  await feed.playable()
+  expect(feed.selected().step.clip.playbackHeaders).toHaveProperty('Authorization')
+  expect(player.preparations.size).toBe(1)
+})
+
+it('does the same by itself when the server refuses a ticket, and shows a second refusal', async () => {
+  const feed = await startSession(await learners.signIn())
+  const refusal = new PlaybackFailureError({ domain: 'Http', httpStatus: 401, causes: [] })
+  feed.session.reportPlaybackError(await feed.watch(), refusal)
+  await feed.playable()
+  expect(feed.selected().step.clip.playbackHeaders).toHaveProperty('Authorization')
+  feed.session.reportPlaybackError(feed.selected().step.stepId, refusal)
+  expect(feed.selected().mediaError).toBe(refusal)
+})
+
+it('renews the grants of views that have run out, all in one request', async () => {
+  const learner = await learners.signIn()
+  changeGrants((path) => (path === GRANTS ? VIEW : { ...VIEW, expiresAt: 1 }))
+  const feed = await startSession(learner)
+  await feed.playable()
+  expect(feed.selected().playbackWindow).toEqual({ startMs: 0, endMs: 900 })
+  feed.selectWord(2)
+  await feed.playable()
+  expect(learner.requests(GRANTS)).toBe(1)
+})
+
+it('backs off when a renewal names another view, until the learner retries', async () => {
+  const learner = await learners.signIn()
+  let renewed = { ...VIEW, view: 'b'.repeat(64) }
+  changeGrants((path) => (path === GRANTS ? renewed : { ...VIEW, expiresAt: 1 }))
+  const feed = await startSession(learner)
+  await eventually(() => expect(feed.session.getClipGroups()[0]!.ids.length).toBeGreaterThan(1))
+  await feed.session.refreshPlan()
+  expect([learner.requests(GRANTS), feed.selected().mediaStatus]).toEqual([1, 'idle'])
+  renewed = VIEW
+  feed.session.retry()
+  await feed.playable()
+})
+
+it('keeps a failed source failed until it is retried', async () => {
+  const feed = await startSession(await learners.signIn())
+  const error = new Error('Broken.')
+  feed.session.reportPlaybackError(await feed.watch(), error)
+  feed.session.reportMemoryPressure()
+  expect(feed.session.getPresentationSnapshot()).toMatchObject({ mediaError: error })
+  feed.session.retry()
+  await feed.playable()
+})
+
+it('stops showing a clip that is withdrawn, and forgets that it was watched', async () => {
+  const feed = await startSession(await learners.signIn())
+  await feed.watch()
+  await powerSyncDatabase.execute(
+    `INSERT OR REPLACE INTO local_clip_versions (id, revision, available, resources) VALUES (?, 99, 0, '{}')`,
+    [asUuid('clp_', feed.selected().material.clipId)],
+  )
+  await eventually(() =>
+    expect(feed.selected().contentError).toMatchObject({ key: '视频暂不可用' }),
+  )
+  expect(feed.selected()).toMatchObject({
+    watchedToEnd: false,
+    step: { clip: { playbackUri: undefined } },
+  })
+})
+
+it('fetches content that the cache has lost, and shows why when it cannot', async () => {
+  const feed = await startSession(await learners.signIn())
+  await eventually(() => expect(feed.session.getClipGroups()[0]!.ids.length).toBeGreaterThan(1))
+  const restore = learners.control.plan({ path: '*/materials', status: 503, times: 100 })
+  await powerSyncDatabase.execute('DELETE FROM cache_space_clip_materials')
+  await eventually(() => expect(feed.selected().contentError).toBeDefined())
+  restore()
+  feed.session.recoverNetwork()
+  await feed.playable()
+})

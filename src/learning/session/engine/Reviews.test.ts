@@ -1,0 +1,115 @@
+import { expect, it } from 'vitest'
+import { eventually, setUpLearners } from '@/learning/progress/learner.fixture'
+import { pendingLearningEvents } from '@/learning/progress/learningEvents'
+import { getDeviceDatabase } from '@/lib/device/openDeviceDatabase'
+import { asUuid } from '@/lib/ids/publicIds'
+import { startSession } from './session.fixture'
+
+const learners = setUpLearners()
+type Feed = Awaited<ReturnType<typeof startSession>>
+
+const rowGrows = ({ session }: Feed) =>
+  eventually(() => expect(session.getClipGroups()[0]!.ids.length).toBeGreaterThan(1))
+
+it('records one event for a word that was watched and left, with the clip that it was left from', async () => {
+  const learner = await learners.signIn()
+  const feed = await startSession(learner)
+  const first = await feed.watch()
+  await rowGrows(feed)
+  feed.session.selectPage(1)
+  const second = await feed.watch()
+  feed.selectWord(1)
+  expect(feed.page(second).reviewStatus).toBe('pending')
+  await eventually(() => expect(feed.page(second).reviewStatus).toBe('committed'))
+
+  feed.session.selectStreamEntry(first)
+  await feed.watch()
+  feed.selectWord(1)
+  feed.session.settleCurrentPage()
+  const { clipId, contentProjectionDigest } = feed.page(second).material
+  expect(feed.page(first).reviewStatus).toBe('unreviewed')
+  expect(await pendingLearningEvents(learner.space)).toMatchObject([
+    { eventId: asUuid('rev_', first), clipId: asUuid('clp_', clipId), contentProjectionDigest },
+  ])
+  learner.upload()
+  await eventually(() => expect(learner.events()).toMatchObject([{ fact: 'watch' }]))
+})
+
+it.each<{ why: string; act: (feed: Feed, stepId: string) => unknown }>([
+  { why: 'it was left before its end', act: ({ session }, id) => session.reportFirstFrame(id) },
+  { why: 'no frame was seen', act: ({ session }, id) => session.reportPlaybackEnded(id) },
+  {
+    why: 'its player failed afterwards',
+    act: async (feed) => feed.session.reportPlaybackError(await feed.watch(), new Error('Broken.')),
+  },
+  {
+    why: 'it has shown no frame since the application came back',
+    async act(feed) {
+      await feed.watch()
+      feed.session.setMediaActive(false)
+      feed.session.setMediaActive(true)
+      await feed.playable()
+    },
+  },
+])('records nothing for a word when $why', async ({ act }) => {
+  const feed = await startSession(await learners.signIn())
+  await feed.playable()
+  const { stepId } = feed.selected().step
+  await act(feed, stepId)
+  feed.selectWord(1)
+  expect(feed.page(stepId).reviewStatus).toBe('unreviewed')
+})
+
+it('records nothing on the way back, but at the end of the batch', async () => {
+  const feed = await startSession(await learners.signIn())
+  feed.selectWord(1)
+  const stepId = await feed.watch()
+  feed.selectWord(0)
+  expect(feed.page(stepId).reviewStatus).toBe('unreviewed')
+  feed.selectWord(1)
+  await feed.watch()
+  feed.session.settleCurrentPage()
+  await eventually(() => expect(feed.page(stepId).reviewStatus).toBe('committed'))
+})
+
+it.each<{ by: string; again: (feed: Feed) => void }>([
+  { by: 'a retry', again: ({ session }) => session.retry() },
+  { by: 'the end of the session', again: ({ session }) => session.dispose() },
+])('saves what failed to save by $by, even when its page is gone', async ({ again }) => {
+  const learner = await learners.signIn()
+  const feed = await startSession(learner)
+  const stepId = await feed.watch()
+  const device = await getDeviceDatabase()
+  await device.execute(
+    `CREATE TRIGGER disk_full BEFORE INSERT ON ps_data_local__local_device_receipts
+     BEGIN SELECT RAISE(ABORT, 'disk full'); END`,
+  )
+  feed.selectWord(1)
+  const leftAt = new Date().toISOString()
+  await eventually(() => expect(feed.state().reviewError).toBeDefined())
+  expect(feed.page(stepId).reviewStatus).toBe('error')
+
+  await device.execute('DROP TRIGGER disk_full')
+  feed.session.omitReportedClip(feed.page(stepId).material.clipId)
+  again(feed)
+  await eventually(async () => expect(await pendingLearningEvents(learner.space)).toHaveLength(1))
+  const [event] = await pendingLearningEvents(learner.space)
+  expect(event!.reviewedAt <= leftAt).toBe(true)
+  expect(feed.session.getPresentationSnapshot()).not.toHaveProperty(
+    'reviewError',
+    expect.any(Error),
+  )
+})
+
+it('takes a word that is marked as known off the reviews, without an event', async () => {
+  const learner = await learners.signIn()
+  const feed = await startSession(learner)
+  const stepId = await feed.watch()
+  await rowGrows(feed)
+  await feed.session.confirmMastery(stepId, () => Promise.reject(new Error('No sound.')))
+  const row = feed.session.getClipGroups()[0]!.ids
+  expect(new Set(row.map((id) => feed.page(id).reviewStatus))).toEqual(new Set(['skipped']))
+  feed.selectWord(1)
+  expect(feed.page(stepId).reviewStatus).toBe('skipped')
+  expect(await pendingLearningEvents(learner.space)).toEqual([])
+})
