@@ -5,9 +5,11 @@ import type { LineWord } from '../../local-services/content/language/readLine.ts
 import { FRAME_MS } from './encode.ts'
 import type { Film } from './encode.ts'
 import { createCanvas } from './scene/canvas.ts'
+import type { Pen } from './scene/canvas.ts'
 import { isPortrait, shotsOf } from './scene/directions.ts'
 import type { Shot } from './scene/directions.ts'
 import { loadShot, PIXELS_PER_UNIT } from './scene/shot.ts'
+import { FLOOR_Y } from './scene/subjects.ts'
 import { joined, SAMPLES_PER_MS, speakSentence } from './speech.ts'
 import type { Speech } from './speech.ts'
 import type { Voice } from './tools.ts'
@@ -17,7 +19,7 @@ const VIEWS = {
   landscape: { x: 0, y: 0, width: 576, height: 544, zoom: 1 },
   // For windows from square to wide, which all show its middle.
   take: { x: 0, y: 56, width: 576, height: 464, zoom: 0.94 },
-  portrait: { x: 72, y: -60, width: 432, height: 864, zoom: 0.86 },
+  portrait: { x: 72, y: -60, width: 432, height: 864, zoom: 0.78 },
 }
 const PAUSES = { before: 300, between: 380, after: 520 }
 /** As long as the onboarding's cards say. */
@@ -70,9 +72,22 @@ export async function filmOf(script: Script, { asTake = false } = {}): Promise<F
     const at = cuts.findLastIndex((cut) => cut <= time)
     pen.clearRect(view.x, view.y, view.width, view.height)
     draws[at]!(pen, time - cuts[at]!)
+    if (view === VIEWS.portrait) shadeForWriting(pen)
     return Buffer.from(canvas.data())
   }
   return { ...speech, width, height, frames, pixels }
+}
+
+/** The application writes in white on a portrait clip: the word at the top, its actions below it. */
+function shadeForWriting(pen: Pen): void {
+  const { x, y, width, height } = VIEWS.portrait
+  const shade = pen.createLinearGradient(0, y, 0, FLOOR_Y)
+  shade.addColorStop(0, '#1c2550a0')
+  shade.addColorStop(0.25, '#1c255080')
+  shade.addColorStop(0.55, '#1c255028')
+  shade.addColorStop(1, '#1c255000')
+  pen.fillStyle = shade
+  pen.fillRect(x, y, width, height)
 }
 
 function voiceOf({ speaker, act }: Shot): Voice {
