@@ -1,6 +1,7 @@
 import type { CourseCard } from '@/course/model/CourseCard'
 import type { PathNode } from '@/course/model/courseDirectory'
-import type { Copy, CourseLanguage, Japanese } from './phrase.ts'
+import type { Language } from '../Content.ts'
+import type { Copy, Japanese } from './phrase.ts'
 
 export type StageSource = {
   id: string
@@ -37,7 +38,7 @@ export type CardSource = (
 ) => Required<Pick<CourseCard, 'title' | 'activity' | 'materials'>>
 
 export type Edition = CourseLibrary & {
-  language: CourseLanguage
+  language: Language
   /** The same order at every build, but not the author's, who writes the right answer first. */
   shuffle<Item>(items: readonly Item[]): Item[]
 }

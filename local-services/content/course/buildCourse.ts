@@ -2,14 +2,15 @@ import { createHash } from 'node:crypto'
 import type { CourseCard } from '@/course/model/CourseCard'
 import type { CourseDirectory, CourseLevel, PathNode } from '@/course/model/courseDirectory'
 import type { CourseEnvelope } from '@/course/model/courseEnvelope'
+import type { Language } from '../Content.ts'
 import type { CourseLibrary, LessonSource, StageSource, UnitSource } from './CourseSource.ts'
-import { type CourseLanguage, inLanguage, type Japanese } from './phrase.ts'
+import { inLanguage, type Japanese } from './phrase.ts'
 import { COURSE_ID, COURSE_TITLE, STAGES } from './stages.ts'
 
 /** The course in one language. */
 export type CourseEdition = { directory: CourseDirectory; lessons: CourseEnvelope[] }
 
-export function buildCourse(language: CourseLanguage, library: CourseLibrary): CourseEdition {
+export function buildCourse(language: Language, library: CourseLibrary): CourseEdition {
   const levels = STAGES.map((stage) => levelOf(stage, language))
   const title = inLanguage(COURSE_TITLE, language)
   return {
@@ -33,7 +34,7 @@ export function spokenLines({ cards }: CourseEnvelope): Japanese[] {
     )
 }
 
-function levelOf(stage: StageSource, language: CourseLanguage): CourseLevel {
+function levelOf(stage: StageSource, language: Language): CourseLevel {
   return {
     id: `${COURSE_ID}:${stage.id}`,
     title: inLanguage(stage.title, language),
@@ -50,7 +51,7 @@ function levelOf(stage: StageSource, language: CourseLanguage): CourseLevel {
   }
 }
 
-function nodeOf(id: string, lesson: LessonSource, language: CourseLanguage): PathNode {
+function nodeOf(id: string, lesson: LessonSource, language: Language): PathNode {
   const { kind = 'practice', artworkId, alphabet, example: subtitle } = lesson
   const node = {
     id,
@@ -67,7 +68,7 @@ function nodeOf(id: string, lesson: LessonSource, language: CourseLanguage): Pat
 function envelopeOf(
   id: string,
   { title, revision = 1, cards }: LessonSource,
-  edition: CourseLibrary & { language: CourseLanguage },
+  edition: CourseLibrary & { language: Language },
 ): CourseEnvelope {
   const written = cards.map((source, index): CourseCard => {
     const cardId = `${id}:card:${index + 1}`

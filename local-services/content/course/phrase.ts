@@ -1,14 +1,12 @@
 import type { RubySegment } from '@/learning/content/ClipTranscript'
+import { type Language, LANGUAGES } from '../Content.ts'
 import { traditional } from '../traditional.ts'
 
 /** One text in each of the learners' languages. The third is converted when left out. */
 export type Copy = readonly [english: string, simplified: string, traditional?: string]
 
-export const COURSE_LANGUAGES = ['en', 'zh-CN', 'zh-Hant'] as const
-export type CourseLanguage = (typeof COURSE_LANGUAGES)[number]
-
-export const inLanguage = (copy: Copy, language: CourseLanguage): string =>
-  copy[COURSE_LANGUAGES.indexOf(language)] ?? traditional(copy[1])
+export const inLanguage = (copy: Copy, language: Language): string =>
+  copy[LANGUAGES.indexOf(language)] ?? traditional(copy[1])
 
 /** Japanese as it is written and as it is read, in kana. */
 export type Japanese = { text: string; reading: string; ruby?: readonly RubySegment[] }
