@@ -52,7 +52,8 @@ function analysed(clip: ContentClip, word: ClipWord, language: Language): Omit<A
       id: String(at),
       literal: part.text,
       // A token's reading is shown above kanji only; of kana it gives the Latin letters.
-      reading: soundOf(part.text, part.reading),
+      // The reading of a kanji is shown above it, and so has to keep its spelling.
+      reading: /\p{Script=Han}/u.test(part.text) ? part.reading : soundOf(part.text, part.reading),
       pos: at === 0 ? pos : PARTS_OF_SPEECH.auxiliary.tag,
       lemma: at === 0 ? entry.word : part.text,
       timing: part.timing,

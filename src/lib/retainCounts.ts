@@ -3,6 +3,7 @@ export function createRetainCounts() {
   const counts = new Map<string, number>()
   return {
     has: (key: string) => counts.has(key),
+    keys: () => counts.keys(),
     /** Returns the release, which acts once. */
     retain(keys: Iterable<string>): () => void {
       const held = new Set(keys)

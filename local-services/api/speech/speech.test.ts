@@ -1,6 +1,13 @@
 import { expect, it } from 'vitest'
+import type { ClipTranscript } from '@/learning/content/ClipTranscript'
+import type { SpeechRequest } from '@/media/speech/speechRequest'
+import { extractSentenceSpeechPlan } from '@/playback/sequence/sentenceSpeechPlan'
+import { japaneseSubtitleChunks } from '@/playback/subtitles/japaneseSubtitleChunks'
+import { subtitleSelectionOpensCard } from '@/playback/subtitles/subtitleSelection'
+import { clipMaterial } from '../../content/clipMaterial.ts'
 import { loadContent } from '../../content/loadContent.ts'
 import { setUpLocalServices } from '../../testServices.ts'
+import { findRecording } from './recordings.ts'
 
 const server = setUpLocalServices()
 
@@ -23,4 +30,20 @@ it('gives those who are not signed in the recordings, and nothing else', async (
   expect(await statusOf(`/v1/tts/${recording.digest}`)).toBe(200)
   expect(await statusOf(`/v1/tts/${media.digest}`)).toBe(404)
   expect(await statusOf('/v1/pronunciations/prepare', { items: [] })).toBe(401)
+})
+
+it('has a recording of every line and of every word in it, as the application asks for them', () => {
+  const asked = loadContent().clips.flatMap((clip): SpeechRequest[] => {
+    const transcript = clipMaterial(clip, 'en').transcript as ClipTranscript
+    const words = japaneseSubtitleChunks(transcript)!
+      .flatMap((chunk) => chunk.words.map(({ tokens }) => tokens[0]!.selection))
+      .filter(subtitleSelectionOpensCard)
+      .map(({ literal, explanation, reading }) => ({
+        text: literal,
+        reading: explanation?.reading ?? reading,
+      }))
+    const { text, reading } = extractSentenceSpeechPlan(transcript, transcript)
+    return [{ text, reading }, ...words]
+  })
+  expect(asked.filter((request) => !findRecording(request))).toEqual([])
 })

@@ -31,7 +31,7 @@ export function WordDetail(props: WordDetailProps) {
   if (!mounted) return null
   return (
     <Portal name={name}>
-      <WordSheet key={name} {...props} onClosed={onClosed} />
+      <WordSheet {...props} onClosed={onClosed} />
     </Portal>
   )
 }

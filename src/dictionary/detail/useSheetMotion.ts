@@ -42,6 +42,9 @@ export function useSheetMotion({ isOpen, height, onDraggedAway, onClosed }: Shee
   const { panHandlers } = useMemo(
     () =>
       PanResponder.create({
+        // At once where no button takes it: a mouse may have left the area with its first move.
+        onStartShouldSetPanResponder: () => true,
+        onShouldBlockNativeResponder: () => false,
         onMoveShouldSetPanResponderCapture: (_, { dx, dy }) => dy > Math.abs(dx) + DRAG_SLOP,
         onPanResponderTerminationRequest: () => false,
         onPanResponderMove: (_, { dy }) => offset.setValue(Math.max(0, dy)),

@@ -2,6 +2,7 @@ import { batchesOf } from '@/lib/batchesOf'
 import { cachePolicy } from '@/lib/query/cachePolicy'
 import { LISTED, type SqlReader, type SqlWriter } from '@/lib/replica/rowBatches'
 import { powerSyncDatabase } from '@/lib/replica/userData'
+import { createRetainCounts } from '@/lib/retainCounts'
 import { removeDictionarySearchEntries } from './dictionaryIndex'
 
 /** The account notes when it last used an entry, under this, the language and the identity. */
@@ -15,17 +16,11 @@ export const HELD_IDENTITIES = ['vocabulary_saves', 'manual_mastery', 'personal_
   )
   .join(' UNION ')
 
-const retainCounts = new Map<string, number>()
+const retainCounts = createRetainCounts()
 
 /** Keeps the entries of a word from being trimmed, until the returned function is called. */
 export function retainStudyEntry(identityId: string): () => void {
-  const key = identityKey(identityId)
-  retainCounts.set(key, (retainCounts.get(key) ?? 0) + 1)
-  return () => {
-    const left = (retainCounts.get(key) ?? 0) - 1
-    if (left > 0) retainCounts.set(key, left)
-    else retainCounts.delete(key)
-  }
+  return retainCounts.retain([identityKey(identityId)])
 }
 
 /** Records a use. One that comes soon after the last writes nothing. */

@@ -66,7 +66,7 @@ export function WordExplanationCard(props: WordExplanationCardProps) {
         <Toolbar {...props} />
       </View>
       {metaLine ? (
-        <Text selectable typography="caption" className="text-ink-secondary">
+        <Text selectable typography="caption" className="text-ink-secondary web:break-keep">
           {metaLine}
         </Text>
       ) : null}

@@ -25,7 +25,7 @@ export function WordExplanationOverlay({ state, onClose, ...props }: WordExplana
   // Not a window of the system, which would cover the notice that something was copied.
   return (
     <Portal name={name}>
-      <SheetWindow key={name} label={state.selection.literal} onRequestClose={onClose}>
+      <SheetWindow label={state.selection.literal} onRequestClose={onClose}>
         <FadeIn>
           <WordLookupSheet {...lookupPlacement(props.subtitleFrame, height)} onClose={onClose}>
             {props.children(state)}
