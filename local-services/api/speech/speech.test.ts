@@ -1,5 +1,4 @@
 import { expect, it } from 'vitest'
-import type { ClipTranscript } from '@/learning/content/ClipTranscript'
 import type { SpeechRequest } from '@/media/speech/speechRequest'
 import { extractSentenceSpeechPlan } from '@/playback/sequence/sentenceSpeechPlan'
 import { japaneseSubtitleChunks } from '@/playback/subtitles/japaneseSubtitleChunks'
@@ -34,7 +33,7 @@ it('gives those who are not signed in the recordings, and nothing else', async (
 
 it('has a recording of every line and of every word in it, as the application asks for them', () => {
   const asked = loadContent().clips.flatMap((clip): SpeechRequest[] => {
-    const transcript = clipMaterial(clip, 'en').transcript as ClipTranscript
+    const transcript = { ...clipMaterial(clip, 'en').transcript, tokens: [] }
     const words = japaneseSubtitleChunks(transcript)!
       .flatMap((chunk) => chunk.words.map(({ tokens }) => tokens[0]!.selection))
       .filter(subtitleSelectionOpensCard)
