@@ -138,6 +138,6 @@ it('loops without sound until the first press, and offers a failed video again',
     .locator('video')
     .evaluate((video) => new Promise((wrapped) => video.addEventListener('seeked', wrapped)))
   await expect.poll(() => playingVideos(page)).toEqual([{ shown: true, muted: true }])
-  await page.mouse.click(20, 20)
+  await tab(page, 'Videos').click()
   await expect.poll(() => playingVideos(page)).toEqual(HEARD)
 })

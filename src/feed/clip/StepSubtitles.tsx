@@ -15,10 +15,16 @@ export function StepSubtitles({ screen, view }: StepProps) {
   const { persistenceError, mediaError } = screen
   const { editing } = view.overlays
   const hint = editing ? null : view.hints.activeHint
-  // Over a portrait clip the block has no upper edge to reach.
+  // Over a portrait clip the block has no upper edge to reach, and leaves room for the hint below.
   const fills = useClipLightBackdrop() && !editing
   return (
-    <View className={cn('pointer-events-box-none min-h-0 gap-2', fills ? 'flex-1' : 'shrink')}>
+    <View
+      className={cn(
+        'pointer-events-box-none min-h-0 gap-2',
+        fills ? 'flex-1' : 'shrink',
+        !fills && !editing && 'pb-5',
+      )}
+    >
       {!!persistenceError && !mediaError && (
         <RetryNotice message={persistenceError} onRetry={screen.onRetryPersistence} />
       )}
@@ -30,7 +36,12 @@ export function StepSubtitles({ screen, view }: StepProps) {
         <Panel view={view} hinted={hint === 'subtitle-tap'} />
       </ClipLightBackdrop>
       {hint === 'vertical-swipe' && (
-        <View className="pointer-events-none absolute right-0 bottom-2 left-0">
+        <View
+          className={cn(
+            'pointer-events-none absolute inset-x-0',
+            fills ? 'bottom-2' : 'bottom-0.5',
+          )}
+        >
           <VerticalSwipeWhisper />
         </View>
       )}

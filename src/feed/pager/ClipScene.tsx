@@ -54,7 +54,10 @@ export function ClipScene({
       }}
     >
       <ClipBackdrop />
-      <ClipSceneContext value={layout}>{children}</ClipSceneContext>
+      {/* Until the scene is measured its slots stand in the wrong places, and would be seen to jump. */}
+      <View className="pointer-events-box-none flex-1" style={{ opacity: height > 0 ? 1 : 0 }}>
+        <ClipSceneContext value={layout}>{children}</ClipSceneContext>
+      </View>
     </View>
   )
 }
