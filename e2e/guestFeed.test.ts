@@ -34,8 +34,8 @@ async function openFeed({ viewport = PHONES.small as object, script = () => {} }
       words.splice(0, Infinity, ...(await response.json()).rows)
   })
   const page = await openApp(context)
-  await page.getByTestId('startup-artwork').waitFor({ state: 'detached' })
   await expect.poll(() => words.length).toBeGreaterThan(0)
+  await page.getByTestId('startup-artwork').waitFor({ state: 'detached' })
 
   /** Waits until this clip of this word, both counted from 0, is the one that plays. */
   const sees = async (word: number, clip = 0) => {
@@ -81,6 +81,21 @@ it('a guest swipes, pauses, and comes back to where they left', async () => {
   await page.reload()
   await sees(1, 1)
   expect(new Set(reads.map(({ token }) => token)).size).toBe(1)
+})
+
+it("reads a word's further clips at the fourth of six", async () => {
+  const { page, reads, sees } = await openFeed()
+  const furtherReads = () => reads.filter(({ after }) => after)
+  await sees(0)
+  for (const clip of [1, 2]) {
+    await page.keyboard.press('ArrowRight')
+    await sees(0, clip)
+  }
+  expect(furtherReads()).toEqual([])
+  await shownClip(page).getByTestId('scaling-dot-3').click()
+  await sees(0, 3)
+  await shownClip(page).getByTestId('scaling-dot-6').waitFor({ state: 'attached' })
+  expect(furtherReads()).toHaveLength(1)
 })
 
 it('pages by mouse, wheel and keys in a wide window, up to the sign-in page', async () => {
