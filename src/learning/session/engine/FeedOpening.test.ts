@@ -57,6 +57,14 @@ it('gives the feed back after a link that cannot be read', async () => {
   expect(feed.selected().step.stepId).toBe(stepId)
 })
 
+it('starts the feed after such a link when it was the first thing to be opened', async () => {
+  const feed = openSession(await learners.signIn())
+  await feed.session.openFeed('no link')
+  feed.session.retry()
+  expect(feed.session.getSnapshot().status).toBe('starting')
+  await feed.playable()
+})
+
 it('opens again what the server failed', async () => {
   const feed = await startSession(await learners.signIn())
   const restore = learners.control.plan({ path: '*/feed/horizontal', status: 503, times: 100 })

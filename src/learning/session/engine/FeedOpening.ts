@@ -51,10 +51,11 @@ export class FeedOpening {
     }
   }
 
-  /** Opens again what failed to open, or else gives the learner their feed back. */
-  retry(): void {
+  /** Opens again what failed to open, or else gives the learner their feed back, or starts one. */
+  retry(restart: () => void): void {
     if (this.#retryable) void this.open(this.#retryable)
-    else this.#leave()
+    else if (this.#run.active?.pages.length) this.#leave()
+    else restart() // a feed without pages would say that the day's words are done
   }
 
   stop(): void {

@@ -53,10 +53,7 @@ export class LearningSession {
 
   readonly start = async (): Promise<void> => {
     const { status } = this.getSnapshot()
-    if (status === 'active' || status === 'starting') return
-    const run = this.#beginRun()
-    run?.notify()
-    await run?.pull.start()
+    if (status !== 'active' && status !== 'starting') await this.#restart()
   }
 
   readonly openFeed = async (reference: FeedReference): Promise<void> => {
@@ -142,7 +139,7 @@ export class LearningSession {
     if (!run?.active) return void this.start()
     const { transitionError, reviewError, pages, viewIndex } = run.active
     const page = pages[viewIndex]
-    if (transitionError) run.opening.retry()
+    if (transitionError) run.opening.retry(() => void this.#restart())
     else if (reviewError) run.reviews.retry()
     else if (page?.contentUnavailable || page?.contentPending) run.content.retry()
     else run.media.retrySelected()
@@ -161,6 +158,12 @@ export class LearningSession {
     if (isRecoverableNetworkError(snapshot.continuationError)) run.pull.retry()
     run.content.retry(isRecoverableNetworkError)
     run.grants.forgiveAll()
+  }
+
+  async #restart(): Promise<void> {
+    const run = this.#beginRun()
+    run?.notify()
+    await run?.pull.start()
   }
 
   #beginRun(): SessionRun | undefined {

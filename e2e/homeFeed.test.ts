@@ -1,0 +1,161 @@
+import type { Browser, Locator, Page } from 'playwright-core'
+import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest'
+import { clipMaterial } from '../local-services/content/clipMaterial.ts'
+import { loadContent } from '../local-services/content/loadContent.ts'
+import type { TestAccount } from '../local-services/control.ts'
+import { playingVideos, shownClip } from './feed.ts'
+import { newPhone, openBrowser, picture, press, tab, url } from './learner.ts'
+import { services } from './services.ts'
+import { signInAs } from './signIn.ts'
+
+const { control } = services
+const PAGES = '/v1/me/learning-feed/pages'
+const EVENTS = '*/learning-events'
+const GOAL = 10
+
+let browser: Browser
+let page: Page
+let account: TestAccount
+beforeAll(async () => {
+  browser = await openBrowser()
+  account = await control.createAccount({ wordbooks: ['N5'] })
+  ;({ page } = await newPhone(browser, { size: 'small' }))
+  await signInAs(page, account.emailAddress)
+})
+afterEach(() => control.clearPlans())
+afterAll(() => browser.close())
+
+const shown = (testId: string) => page.locator(`[data-testid^="${testId}"]:not([inert] *):visible`)
+const batchEnd = () => shown('learn-boundary-incomplete')
+const watchedWords = () =>
+  control.learningEvents(account.accountId).filter(({ fact }) => fact === 'watch')
+const wordsLeft = async () =>
+  /(\d+)\s*words/.exec(await shown('feed-task-capsule').innerText())?.[1]
+const plays = () => expect.poll(() => playingVideos(page)).toMatchObject([{ shown: true }])
+
+/** Until the clip on the screen has reached its end, where it begins again. */
+async function watchToEnd(): Promise<void> {
+  await plays()
+  await shownClip(page)
+    .locator('video')
+    .evaluate(async (video: HTMLVideoElement) => {
+      for (let furthest = 0; video.currentTime >= furthest;) {
+        furthest = video.currentTime
+        await new Promise(requestAnimationFrame)
+      }
+    })
+}
+
+async function skipUntil(target: Locator): Promise<void> {
+  const step = async () => {
+    await page.keyboard.press('ArrowDown')
+    return target.isVisible()
+  }
+  await expect.poll(step, { interval: 400 }).toBe(true)
+}
+
+/** Until the next reload, clips show their first frame and stay there: none ends, however slow the test. */
+const holdClips = () =>
+  page.evaluate(() => {
+    HTMLVideoElement.prototype.play = async () => {}
+    for (const video of document.querySelectorAll('video')) video.pause()
+  })
+
+/** The next pulls of the plan get these answers. Pulls of the words to recall share their address. */
+const failPulls = (answers: { status: number; json: object }[]) =>
+  page.route(`**${PAGES}`, (route) => {
+    const answer = route.request().postDataJSON().mode === 'plan' && answers.shift()
+    return answer ? route.fulfill(answer) : route.fallback()
+  })
+
+/** Moves one row on. A key that comes while the pager slides is lost, and is pressed again. */
+async function nextRow(): Promise<void> {
+  const before = await shownClip(page).elementHandle()
+  await expect
+    .poll(
+      async () => {
+        const isLeft = await before!.evaluate(
+          (stage) => !stage.isConnected || !!stage.closest('[inert]'),
+        )
+        if (!isLeft) await page.keyboard.press('ArrowDown')
+        return isLeft
+      },
+      { interval: 400 },
+    )
+    .toBe(true)
+}
+
+// One learner's first day. Each step begins where the one before has ended.
+describe('a new learner', () => {
+  it('gets one event for a word watched to its end, also across a reload, and none for one left early', async () => {
+    control.plan({ path: '/v1/media/*', credentials: 'expired' })
+    await tab(page, 'Videos').click()
+    await watchToEnd()
+    expect(await wordsLeft()).toBe(`${GOAL}`)
+    await picture(page, 'home-feed')
+
+    // The server takes the event and seems to fail, so the device has to keep it and send it again.
+    const heal = control.plan({ path: EVENTS, status: 503, applied: true, times: 100 })
+    await holdClips()
+    await nextRow()
+    await nextRow()
+    await expect.poll(wordsLeft).toBe(`${GOAL - 1}`)
+    await expect.poll(watchedWords).toHaveLength(1)
+    // An upload that the reload cuts off is left alone for a minute.
+    await page.addInitScript(() => {
+      const { now } = Date
+      Date.now = () => now() + 61_000
+    })
+    await page.reload()
+    const confirmed = page.waitForResponse(
+      (response) =>
+        response.ok() && /advance_no_question/.test(response.request().postData() ?? ''),
+    )
+    heal()
+    await confirmed
+    await tab(page, 'Videos').click()
+    await expect.poll(wordsLeft).toBe(`${GOAL - 1}`)
+    expect(watchedWords()).toHaveLength(1)
+  })
+
+  it('gets past an expired cursor and a failing server to the end of the batch, and takes more words', async () => {
+    await plays()
+    await holdClips()
+    const failures = [
+      { status: 410, json: { code: 'LEARNING_FEED_CURSOR_EXPIRED' } },
+      { status: 503, json: {} },
+    ]
+    await failPulls(failures)
+    const retry = page.getByRole('button', { name: 'Retry', exact: true })
+    await skipUntil(retry.or(batchEnd()))
+    // On a slow machine the feed has tried again by itself.
+    if (await retry.isVisible()) await retry.dispatchEvent('click')
+    await skipUntil(batchEnd())
+    expect(failures).toEqual([])
+    await page.getByRole('button', { name: 'Get other new words' }).click({ trial: true })
+    await picture(page, 'home-feed-batch-end')
+    expect(watchedWords()).toHaveLength(1)
+
+    await press(page, 'Get other new words')
+    await shownClip(page).waitFor()
+    await skipUntil(batchEnd())
+    await batchEnd()
+      .getByText(/^0 \/ [1-5] words$/)
+      .waitFor()
+  })
+
+  it('follows a link to its clip, and can leave one that cannot be read', async () => {
+    const clip = loadContent().clips.at(-1)!
+    await page.goto(`${url()}/?clip=clp_${clip.id.replaceAll('-', '')}`)
+    await plays()
+    expect(await shownClip(page).innerText()).toContain(
+      clipMaterial(clip, 'en').transcript.supportTranslation,
+    )
+
+    await page.goto(`${url()}/?clip=nonsense`)
+    await page.getByText("This video can't be opened.").waitFor()
+    await picture(page, 'home-feed-bad-link')
+    await press(page, 'Retry')
+    await plays()
+  })
+})
