@@ -1,20 +1,27 @@
-import { t } from '@/i18n/translator'
-import { UnfinishedPage } from '@/ui/UnfinishedPage'
+import { useCourses } from '@/course/content/CourseProvider'
+import { KanaChartController } from '@/course/kana/KanaChartController'
+import { ChapterGuideController } from './guide/ChapterGuideController'
+import { LearningPathPattern } from './LearningPathPattern'
+import { sectionArtwork } from './model/pathNodeStates'
+import { useLearningPath, type PathHost } from './useLearningPath'
 
-export type LearningPathControllerProps = {
-  active: boolean
-  /** A lesson that the learner chose is open. */
-  onEnter: () => void
-  /** Called in place of opening a lesson. */
-  onRequireAccount?: () => void
-}
-
-export function LearningPathController({ onRequireAccount }: LearningPathControllerProps) {
+/** The first tab. A guest can look at all of it, and is asked to sign in for a lesson. */
+export function LearningPathController(host: PathHost) {
+  const courses = useCourses()
+  const { pattern, guide, chart } = useLearningPath(courses, host)
   return (
-    <UnfinishedPage
-      title={t('路径')}
-      icon="tab.path"
-      action={onRequireAccount && { label: t('登录或注册'), onPress: onRequireAccount }}
-    />
+    <>
+      <LearningPathPattern {...pattern} />
+      {guide && (
+        <ChapterGuideController
+          key={guide.section.id}
+          {...guide}
+          release={courses.publishedRelease}
+          artwork={sectionArtwork(guide.section, pattern.nodeStates)}
+          accountRequired={host.onRequireAccount !== undefined}
+        />
+      )}
+      {chart && <KanaChartController {...chart} />}
+    </>
   )
 }

@@ -1,5 +1,5 @@
-import { COURSE_PATH_LAYOUT } from './coursePathLayout'
-import { PATH_UNIT } from './pathUnit'
+import { COURSE_PATH_LAYOUT } from '@/course/path/coursePathLayout'
+import { PATH_UNIT } from '@/course/path/list/pathUnit'
 
 /** The dashed track of the beginner level, which leaves room for pictures beside it. */
 export const SECTION_TRACK = {

@@ -1,0 +1,67 @@
+import { Popover, usePopover } from 'heroui-native/popover'
+import { useWindowDimensions, View } from 'react-native'
+import type { PathNode } from '@/course/model/courseDirectory'
+import { t, useTranslation } from '@/i18n/translator'
+import { ModalFocus } from '@/ui/ModalFocus'
+import { useThemeColor } from '@/ui/theme/activeTheme'
+import { COURSE_PATH_LAYOUT as LAYOUT } from '../coursePathLayout'
+import type { PathNodeActions, PathOpeningError } from '../LearningPathPatternProps'
+import type { PathNodeState } from '../model/pathNodeStates'
+import { LessonPopoverCard, popoverTint } from './LessonPopoverCard'
+
+export type LessonPopoverStatus = { ready: boolean; loading: boolean; openingError?: PathOpeningError }
+
+export type LessonPopoverProps = LessonPopoverStatus & {
+  node: PathNode
+  sectionId: string
+  state: PathNodeState
+  popupPlacement: 'top' | 'bottom'
+  actions: PathNodeActions
+}
+
+/** Between node and popover: room for the pointer. */
+const OFFSET = 14
+const SCREEN_EDGE = 12
+
+/** The frame beside the node. The path stays in sight, and a touch on it closes the popover. */
+export function LessonPopoverContent({ popupPlacement, ...card }: LessonPopoverProps) {
+  useTranslation()
+  const window = useWindowDimensions()
+  const placement = usePlacement(popupPlacement, window.height)
+  const tint = popoverTint(card.state.status)
+  const [fill, border] = [useThemeColor(tint.fill), useThemeColor(tint.border)]
+  const close = () => card.actions.onNode(null)
+  return (
+    <ModalFocus role="dialog" aria-modal aria-label={card.node.title} className="absolute inset-0" onEscape={close}>
+      <Popover.Overlay className="bg-transparent" role="button" aria-label={t('关闭')} tabIndex={-1} onTouchMove={close} />
+      <Popover.Content
+        testID="path-lesson-popover"
+        presentation="popover"
+        placement={placement}
+        offset={OFFSET}
+        width={Math.min(LAYOUT.popupWidth, window.width - 2 * LAYOUT.side)}
+        background={null}
+        // The window around it is the dialog.
+        role={undefined}
+        aria-modal={undefined}
+        className="border p-0"
+        style={{ backgroundColor: fill, borderColor: border, borderRadius: LAYOUT.popupRadius }}
+      >
+        <Popover.Arrow width={LAYOUT.popupArrowWidth} fill={fill} stroke={border} />
+        <View style={{ paddingHorizontal: LAYOUT.popupHorizontal, paddingVertical: LAYOUT.popupVertical }}>
+          <LessonPopoverCard {...card} viewportHeight={window.height} />
+        </View>
+      </Popover.Content>
+    </ModalFocus>
+  )
+}
+
+/** Where room runs out, the kit would push the popover over its own node. */
+function usePlacement(preferred: 'top' | 'bottom', windowHeight: number): 'top' | 'bottom' {
+  const { triggerPosition, contentLayout } = usePopover()
+  if (!triggerPosition || !contentLayout) return preferred
+  const { pageY, height } = triggerPosition
+  const room = { top: pageY, bottom: windowHeight - pageY - height }
+  if (room[preferred] >= contentLayout.height + OFFSET + SCREEN_EDGE) return preferred
+  return room.top > room.bottom ? 'top' : 'bottom'
+}

@@ -1,0 +1,155 @@
+import { Popover } from 'heroui-native/popover'
+import { useState } from 'react'
+import { View } from 'react-native'
+import type { PathNode } from '@/course/model/courseDirectory'
+import { t, useTranslation } from '@/i18n/translator'
+import { BrandIcon } from '@/ui/BrandIcon'
+import { cn } from '@/ui/classNames'
+import { useHapticScope } from '@/ui/haptics'
+import { Text } from '@/ui/Text'
+import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
+import { COURSE_PATH_LAYOUT } from '../coursePathLayout'
+import type { PathNodeState } from '../model/pathNodeStates'
+import { AnimatedLessonButtonFace } from './AnimatedLessonButtonFace'
+import { StaticLessonButtonFace } from './LessonButtonFace'
+import { PathProgressRing } from './PathProgressRing'
+import { PathStartCue } from './PathStartCue'
+
+export type LessonRowProps = {
+  node: PathNode
+  state: PathNodeState
+  labelSide: 'left' | 'right'
+  /** From the node's centre to the edge of the screen on that side. */
+  labelRoom: number
+  reducedMotion: boolean
+  current: boolean
+  activating: boolean
+  completing: boolean
+  canPress: boolean
+  /** It may move: it can be pressed, and is in view. */
+  active: boolean
+  isNodeVisible: (nodeId: string) => boolean
+  showCue: boolean
+  selected: boolean
+}
+
+const { width, height, faceHeight, depth, badge, label } = COURSE_PATH_LAYOUT.node
+const BADGE_RIM = 2
+const LABEL_MARGIN = 4
+
+/** The button on the track, with its badge, its title and what marks it as the next one. */
+export function LessonRow(props: LessonRowProps) {
+  useTranslation()
+  const { node, state, current, completing, selected, active, reducedMotion } = props
+  const [pressed, setPressed] = useState(false)
+  const haptics = useHapticScope(props.canPress)
+  // A node that is being celebrated gets its badge half-way through.
+  const [isRevealed, setRevealed] = useState(false)
+  if (isRevealed && !completing) setRevealed(false)
+  const done = state.status === 'done' && (!completing || isRevealed)
+  const isSkipped = state.status === 'skipped' || state.hasSkippedLesson
+  const { progress, totalSessions = 1 } = state
+  const role = completing ? 'completing' : 'current'
+  const motion = { active, reducedMotion }
+
+  function pressIn(): void {
+    setPressed(true)
+    if (props.isNodeVisible(node.id)) haptics.capture().emit('press', `path-node-${node.id}`)
+  }
+
+  return (
+    <>
+      {current && props.showCue && !selected && <PathStartCue {...motion} />}
+      <Popover.Trigger
+        testID={`path-node-${node.id}`}
+        aria-label={node.title}
+        aria-expanded={selected}
+        aria-selected={current}
+        accessibilityHint={nodeHint(props)}
+        onPressIn={pressIn}
+        onPressOut={() => setPressed(false)}
+        style={{ width, height, borderRadius: height / 2 }}
+      >
+        {current || completing ? (
+          <View key={role} className="pointer-events-none flex-1">
+            <PathProgressRing
+              {...motion}
+              progress={progress}
+              initialProgress={completing ? (totalSessions - 1) / totalSessions : progress}
+            />
+            <AnimatedLessonButtonFace {...props} pressed={pressed} onDone={() => setRevealed(true)} />
+          </View>
+        ) : (
+          <StaticLessonButtonFace node={node} state={state} pressed={pressed} />
+        )}
+        {(isSkipped || done) && <Badge nodeId={node.id} kind={isSkipped ? 'skipped' : 'done'} pressed={pressed} />}
+      </Popover.Trigger>
+      {node.title !== '' && <Title {...props} done={done} />}
+    </>
+  )
+}
+
+function Badge({ nodeId, kind, pressed }: { nodeId: string; kind: 'done' | 'skipped'; pressed: boolean }) {
+  const size = badge.size + 2 * BADGE_RIM
+  return (
+    <View
+      testID={`path-node-${kind}-badge-${nodeId}`}
+      aria-hidden
+      className={cn(
+        'pointer-events-none absolute items-center justify-center rounded-full border-canvas',
+        kind === 'done' ? 'bg-known' : 'bg-ink-tertiary',
+      )}
+      style={{
+        width: size,
+        height: size,
+        borderWidth: BADGE_RIM,
+        top: faceHeight - badge.inset + (pressed ? depth : 0),
+        right: -badge.overhang,
+      }}
+    >
+      <BrandIcon
+        name={kind === 'done' ? 'state.check' : 'nav.chevron-right'}
+        size={nativeVisualTokens.iconSize.whisperIcon}
+        weight="bold"
+        className="text-known-foreground"
+      />
+    </View>
+  )
+}
+
+function Title({ node, labelSide, labelRoom, current, done }: LessonRowProps & { done: boolean }) {
+  const onRight = labelSide === 'right'
+  const distance = width + (current ? label.gapCurrent : label.gapIdle)
+  // A node that has swung far out leaves a narrow column, which gets a third line instead.
+  const column = Math.min(label.width, labelRoom + width / 2 - distance - LABEL_MARGIN)
+  const color = done ? 'text-ink-secondary' : 'text-ink-tertiary'
+  return (
+    <View
+      aria-hidden
+      className="pointer-events-none absolute top-0 justify-center"
+      style={{ width: column, height: faceHeight, [onRight ? 'left' : 'right']: distance }}
+    >
+      <Text
+        typography="caption"
+        weight={current ? 'bold' : done ? 'medium' : 'regular'}
+        numberOfLines={column < label.width ? 3 : 2}
+        className={cn(onRight ? 'text-left' : 'text-right', current ? 'text-ink' : color)}
+      >
+        {node.title}
+      </Text>
+    </View>
+  )
+}
+
+function nodeHint({ state, current }: LessonRowProps): string {
+  const { finishedSessions = 0, totalSessions: total = 1, status } = state
+  return [
+    current && total > 1 && t('已完成 {{current}}/{{total}} 节', { current: finishedSessions, total }),
+    state.subtitle,
+    status === 'upcoming' && !state.lessonChoices && t('请先完成前面的课程'),
+    status === 'skipped' && t('已跳过'),
+    status === 'done' && t('已完成'),
+  ]
+    .filter(Boolean)
+    .join('。')
+}
