@@ -125,6 +125,15 @@ export const PICTURES: readonly Picture[] = [
     </svg>`,
   },
   {
+    file: 'brand/app-icon.png',
+    width: 1024,
+    height: 1024,
+    draw: () =>
+      square(`<rect width="512" height="512" fill="${sharedColors['--color-launch-surface']}"/>
+        <circle cx="256" cy="256" r="214" fill="${sharedColors['--color-onboarding-card-rim']}"/>
+        <g transform="translate(41 82) scale(0.84)">${foxHead({ eyes: 'happy', mouth: 'open' })}</g>`),
+  },
+  {
     // The ground line and the card stand where the shadows of the completion stage are drawn.
     file: 'mascot/oops-card.png',
     width: 480,

@@ -242,6 +242,8 @@ export const en: Readonly<Record<string, string>> = {
   返回设置: 'Back to settings',
   学习: 'Learning',
   学习偏好: 'Learning preferences',
+  '这里无法显示提醒。提醒只在手机 App 中可用。':
+    'Reminders can’t be shown here. They work in the phone app only.',
   学习提醒: 'Study reminders',
   一般偏好: 'General',
   使用语言: 'Language',
