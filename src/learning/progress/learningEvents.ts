@@ -50,13 +50,14 @@ export const learningEventAction = deferredAccountAction<QueuedEvent>({
     // The event leaves the queue now, and the next feed state may be long in coming.
     if (event.identityId) patchFeedState(space, (state) => withLearningEvents(state, [event]))
   },
-  onConfirmed: () =>
+  onConfirmed: ({ event }) =>
     invalidateReads({
       first: [
         FEED_STATE_KEY,
         ...GROWTH_READS,
         'feed-replica',
-        'recall-pool',
+        // Listening is reported with every swipe, and changes nothing in a pool of many pages.
+        ...(event.identityId ? ['recall-pool'] : []),
         'study-snapshot',
         'study-local',
         'study-summary-web',
