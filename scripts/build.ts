@@ -21,6 +21,7 @@ const SOURCES = [
   'assets',
   'public/index.html',
   'app.json',
+  'app.config.js',
   'babel.config.cjs',
   'metro.config.cjs',
   'package-lock.json',

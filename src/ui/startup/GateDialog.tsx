@@ -10,11 +10,13 @@ type GateDialogProps = {
   testID?: string
   /** What a screen reader calls it. */
   label: string
+  /** Only as wide as what it holds. */
+  compact?: boolean
   children: ReactNode
 }
 
 /** A card over the whole window, for what has to be settled before the application goes on. */
-export function GateDialog({ testID, label, children }: GateDialogProps) {
+export function GateDialog({ testID, label, compact = false, children }: GateDialogProps) {
   return (
     <SafeAreaView
       testID={testID}
@@ -24,7 +26,10 @@ export function GateDialog({ testID, label, children }: GateDialogProps) {
       <View
         role="dialog"
         aria-label={label}
-        className="w-confirmation-dialog max-w-full overflow-hidden rounded-notice-dialog border-[0.5px] border-card-rim bg-sheet"
+        className={cn(
+          'max-w-full overflow-hidden rounded-notice-dialog border-[0.5px] border-card-rim bg-sheet',
+          !compact && 'w-confirmation-dialog',
+        )}
       >
         {children}
       </View>

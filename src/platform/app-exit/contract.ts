@@ -1,0 +1,2 @@
+/** Closes the application, where the system lets it. */
+export type ExitApp = () => void

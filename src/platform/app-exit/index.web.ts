@@ -1,0 +1,3 @@
+import type { ExitApp } from './contract'
+
+export const exitApp: ExitApp = () => window.close()
