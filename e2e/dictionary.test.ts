@@ -19,10 +19,13 @@ const storedPages = (page: Page, { damage = false } = {}) =>
     const name = 'pelto-learning.db'
     if (!(await indexedDB.databases()).some((each) => each.name === name)) return []
     const storage = await done(indexedDB.open(name))
-    const store = storage.transaction('blocks', damage ? 'readwrite' : 'readonly').objectStore('blocks')
+    const store = storage
+      .transaction('blocks', damage ? 'readwrite' : 'readonly')
+      .objectStore('blocks')
     const all: Block[] = await done(store.getAll())
     const blocks = all.filter(({ path }) => path.startsWith('/dictionary-cache/'))
-    for (const block of damage ? blocks : []) await done(store.put({ ...block, data: block.data.fill(7) }))
+    for (const block of damage ? blocks : [])
+      await done(store.put({ ...block, data: block.data.fill(7) }))
     storage.close()
     return blocks.map(({ offset, data }) => ({ at: -offset, bytes: [...data] }))
   }, damage)

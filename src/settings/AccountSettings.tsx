@@ -1,7 +1,8 @@
 import { appVersion } from '@/config/buildIdentity'
-import { t, useTranslation } from '@/i18n/translator'
+import { t, useInterfaceLanguage } from '@/i18n/translator'
 import type { SupportDocument } from '@/lib/support/supportDocuments'
 import { analyticsAvailable } from '@/lib/telemetry/productAnalytics'
+import { storageSize } from '@/media/storage/storageSize'
 import type { BrandIconName } from '@/ui/BrandIcon'
 import { InlineNotice } from '@/ui/notices/notices'
 import { SettingsPage } from '@/ui/settings-kit/SettingsPage'
@@ -12,12 +13,17 @@ import type { Appearance } from '@/ui/theme/appearance'
 import type { SettingsUpdateStatus } from '@/updates/useSettingsUpdateCheck'
 import { ProductAnalyticsPreference } from './AnalyticsConsentRow'
 
-/** What can't be done yet, or not in this build, is left out, and so is its row. */
+/** What can't be done in this build is left out, and so is its row. */
 export type AccountSettingsProps = {
   email?: string
   /** In its own words. */
   interfaceLanguage: string
   appearance: Appearance
+  /** Absent until it has been measured. */
+  storageBytes?: number
+  /** Absent until it has been read. */
+  aiConsent?: boolean
+  aiConsentBusy?: boolean
   updateStatus?: SettingsUpdateStatus
   signingOut?: boolean
   /** Its presence says that nobody is signed in. */
@@ -29,14 +35,22 @@ export type AccountSettingsProps = {
   onInterfaceLanguage: () => void
   onAppearance?: () => void
   onStorage: () => void
+  onAiConsent: () => void
   onOpenDocument?: (document: SupportDocument) => void
   onSignOut: () => void
   onBack: () => void
 }
 
 export function AccountSettings(props: AccountSettingsProps) {
-  const { updateStatus, signingOut = false, onSignIn, onOpenDocument } = props
-  useTranslation()
+  const {
+    storageBytes,
+    aiConsent,
+    updateStatus,
+    signingOut = false,
+    onSignIn,
+    onOpenDocument,
+  } = props
+  const language = useInterfaceLanguage()
   const document = (name: SupportDocument, label: string, icon: BrandIconName) =>
     onOpenDocument && <Row label={label} icon={icon} onPress={() => onOpenDocument(name)} />
   return (
@@ -95,12 +109,20 @@ export function AccountSettings(props: AccountSettingsProps) {
         <Row
           label={t('释放空间')}
           icon="status.sync-done"
+          value={storageBytes === undefined ? undefined : storageSize(storageBytes, language)}
           disabled={signingOut}
           onPress={props.onStorage}
         />
       </Section>
       <Section title={t('帮助与信息')}>
         {analyticsAvailable && <ProductAnalyticsPreference iconStyle="bold-bare" />}
+        <Row
+          label={t('AI 讲解授权')}
+          icon="course.hint"
+          value={aiConsent === undefined ? undefined : t(aiConsent ? '已授权' : '未授权')}
+          disabled={props.aiConsentBusy}
+          onPress={props.onAiConsent}
+        />
         {document('community/feedback', t('社区与功能投票'), 'course.report')}
         {document('community/updates', t('更新日志与路线图'), 'stat.spark')}
         {updateStatus && (

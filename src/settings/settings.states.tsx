@@ -6,6 +6,7 @@ import { AccountSettings, type AccountSettingsProps } from './AccountSettings'
 import { AppearancePage, type AppearancePageProps } from './AppearancePage'
 import { InterfaceLanguage, type InterfaceLanguageProps } from './InterfaceLanguage'
 import { LearningPreferences } from './LearningPreferences'
+import { NotificationSettingsScreen } from './reminders/NotificationSettingsScreen'
 
 const nothing = () => {}
 
@@ -21,7 +22,10 @@ const settings = (height: number, state: () => Partial<AccountSettingsProps>) =>
       onResources={nothing}
       onInterfaceLanguage={nothing}
       onAppearance={nothing}
+      storageBytes={48_000_000}
+      aiConsent={false}
       onStorage={nothing}
+      onAiConsent={nothing}
       onOpenDocument={nothing}
       onSignOut={nothing}
       onBack={nothing}
@@ -124,7 +128,34 @@ export const learningPreferencesStates: ComponentStates = {
   states: {
     'all there is': () => (
       <View className="-mx-page h-[320px]">
-        <LearningPreferences onDailyTarget={nothing} onTimeZone={nothing} onBack={nothing} />
+        <LearningPreferences
+          showKanaStrokes
+          onKanaStrokes={nothing}
+          onDailyTarget={nothing}
+          onTimeZone={nothing}
+          onBack={nothing}
+        />
+      </View>
+    ),
+  },
+}
+
+export const notificationSettingsStates: ComponentStates = {
+  name: 'NotificationSettings',
+  ground: 'sheet',
+  states: {
+    'where the device has no reminders': () => (
+      <View className="-mx-page h-[440px]">
+        <NotificationSettingsScreen
+          dailyEnabled
+          dailyTime="20:00"
+          streakEnabled={false}
+          available={false}
+          onToggleDaily={nothing}
+          onChangeTime={nothing}
+          onToggleStreak={nothing}
+          onBack={nothing}
+        />
       </View>
     ),
   },

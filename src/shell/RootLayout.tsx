@@ -17,6 +17,7 @@ import { wrapMonitoringRoot } from '@/lib/telemetry/monitoringRoot'
 import { InteractionScope } from '@/lib/work/workScheduler'
 import { keyPresses } from '@/platform/key-presses'
 import { signInKit } from '@/platform/sign-in-kit'
+import { ReminderLifecycleController } from '@/settings/reminders/ReminderLifecycleController'
 import { AppErrorBoundary } from '@/ui/errors/AppErrorBoundary'
 import { AuthStartupBoundary } from '@/ui/errors/AuthStartupBoundary'
 import { FailureDialogHost } from '@/ui/failure-dialog/FailureDialogHost'
@@ -63,6 +64,7 @@ function AppLayout() {
         <AppProviders>
           <NetworkFeedbackController />
           <BackupFeedbackController />
+          <ReminderLifecycleController />
           <AppStack />
           <CourseOverlays />
           <NativeUpdatePromptController />

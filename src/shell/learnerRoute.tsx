@@ -17,9 +17,15 @@ export function learnerRoute(Page: ComponentType<LearnerRouteProps>) {
   }
 }
 
-export function LearningRouteBoundary() {
+/** Leads back to the start, which opens the clip once there is somebody to learn. */
+export function LearningRouteBoundary({ clipId }: { clipId?: string }) {
   const router = useRouter()
-  useFocusEffect(useCallback(() => router.dismissTo('/'), [router]))
+  useFocusEffect(
+    useCallback(
+      () => router.dismissTo(clipId ? { pathname: '/', params: { clip: clipId } } : '/'),
+      [router, clipId],
+    ),
+  )
   return null
 }
 

@@ -1,5 +1,9 @@
+import { useQuery } from '@tanstack/react-query'
 import { Redirect } from 'expo-router'
 import { AccountManagementController } from '@/account/AccountManagementController'
+import { useKanaChartPreferences } from '@/course/kana/useKanaChartPreferences'
+import { kanaStrokeAttribution } from '@/course/syllabary/kanaStrokeAttribution'
+import { useLearningActions } from '@/learning/app/LearningFlow'
 import { errorText } from '@/lib/errors/errorText'
 import {
   openSupportDocument,
@@ -7,10 +11,17 @@ import {
   type SupportDocument,
 } from '@/lib/support/supportDocuments'
 import { debugFail } from '@/lib/telemetry/debugLog'
+import { storageQuery } from '@/media/storage/cacheStorage'
+import { inAppBrowser } from '@/platform/in-app-browser'
 import { AccountSettings } from '@/settings/AccountSettings'
 import { AppearancePage } from '@/settings/AppearancePage'
+import { DailyTargetController } from '@/settings/forms/DailyTargetController'
+import { TimeZoneScreen } from '@/settings/forms/TimeZoneScreen'
 import { InterfaceLanguageController } from '@/settings/InterfaceLanguageController'
 import { LearningPreferences } from '@/settings/LearningPreferences'
+import { NotificationSettingsController } from '@/settings/reminders/NotificationSettingsController'
+import { CacheStorageController } from '@/settings/storage/CacheStorageController'
+import { useAiConsentRow } from '@/settings/useAiConsentRow'
 import { useAppearanceChoice } from '@/settings/useAppearanceChoice'
 import { darkModeEnabled, useAppAppearance } from '@/ui/theme/appearance'
 import { useSettingsUpdateCheck } from '@/updates/useSettingsUpdateCheck'
@@ -27,6 +38,8 @@ export const SettingsRoute = learnerRoute(function Settings({ app, learning, use
       interfaceLanguage={language?.displayName ?? supportLanguage}
       appearance={useAppAppearance()}
       updateStatus={useSettingsUpdateCheck()}
+      storageBytes={useQuery(storageQuery()).data?.device?.appBytes}
+      {...useAiConsentRow()}
       signingOut={signOutBusy}
       onAccountManagement={() => router.push('/account-management')}
       onPreferences={() => router.push('/preferences')}
@@ -42,12 +55,38 @@ export const SettingsRoute = learnerRoute(function Settings({ app, learning, use
   )
 })
 
-export const PreferencesRoute = learnerRoute(({ router, back }) => (
-  <LearningPreferences
-    onDailyTarget={() => router.push('/preferences/daily-target')}
-    onTimeZone={() => router.push('/preferences/time-zone')}
-    onBack={back}
-  />
+export const PreferencesRoute = learnerRoute(function Preferences({ router, back }) {
+  const kana = useKanaChartPreferences()
+  return (
+    <LearningPreferences
+      showKanaStrokes={kana.value.showStrokes}
+      kanaPreferenceBusy={!kana.ready || kana.busy}
+      onKanaStrokes={(value) => kana.change({ kind: 'strokes', value })}
+      onKanaStrokeLicense={openStrokeLicense}
+      onDailyTarget={() => router.push('/preferences/daily-target')}
+      onTimeZone={() => router.push('/preferences/time-zone')}
+      onBack={back}
+    />
+  )
+})
+
+export const DailyTargetRoute = learnerRoute(function DailyTarget({ learning: { scopeId }, back }) {
+  const { refreshPlan } = useLearningActions()
+  return (
+    <DailyTargetController key={scopeId} spaceId={scopeId} onSaved={refreshPlan} onBack={back} />
+  )
+})
+
+export const TimeZoneRoute = learnerRoute(({ learning, back }) => (
+  <TimeZoneScreen spaceId={learning.scopeId} onBack={back} />
+))
+
+export const ReminderPreferencesRoute = learnerRoute(({ back }) => (
+  <NotificationSettingsController onBack={back} />
+))
+
+export const CacheStorageRoute = learnerRoute(({ back }) => (
+  <CacheStorageController onBack={back} />
 ))
 
 export const LanguagePreferencesRoute = learnerRoute(({ app, learning, back }) => (
@@ -87,4 +126,12 @@ function openDocument(document: SupportDocument): void {
   openSupportDocument(document).catch((error: unknown) =>
     debugFail('settings', 'support_document_open_failed', { document, reason: errorText(error) }),
   )
+}
+
+function openStrokeLicense(): void {
+  inAppBrowser
+    .openPage(kanaStrokeAttribution.license_url)
+    .catch((error: unknown) =>
+      debugFail('settings', 'kana_stroke_license_open_failed', { reason: errorText(error) }),
+    )
 }

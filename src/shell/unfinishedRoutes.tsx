@@ -5,13 +5,8 @@ import { UnfinishedPage } from '@/ui/UnfinishedPage'
 import { learnerRoute, useBack } from './learnerRoute'
 
 // Addresses that exist before their pages do: a link to one of them tells the truth and leads back.
-export const CacheStorageRoute = learnerRoute(unfinishedRoute('释放空间', 'status.sync-done'))
 export const ClipListRoute = learnerRoute(unfinishedRoute('Clip 收藏', 'clip.save'))
-export const DailyTargetRoute = learnerRoute(unfinishedRoute('每日新词目标', 'stat.spark'))
-export const FeedClipRoute = learnerRoute(unfinishedRoute('视频流', 'tab.feed'))
-export const ReminderPreferencesRoute = learnerRoute(unfinishedRoute('学习提醒', 'status.bell'))
 export const StreakRoute = learnerRoute(unfinishedRoute('连续学习', 'status.flame'))
-export const TimeZoneRoute = learnerRoute(unfinishedRoute('学习日时区', 'status.clock'))
 export const VocabularyDetailRoute = learnerRoute(unfinishedRoute('词汇详情', 'tab.vocab'))
 export const VocabularyListRoute = learnerRoute(unfinishedRoute('个人词汇', 'tab.vocab'))
 

@@ -35,7 +35,12 @@ const chart = (change: Partial<KanaChartProps>) => () => (
 
 const strokes = (character: string) => () => (
   <WordStroke
-    detail={{ cell: kanaChartGroups[0]!.rows[0]![0]!, character, image: kanaStrokeImage(character), replay: 0 }}
+    detail={{
+      cell: kanaChartGroups[0]!.rows[0]![0]!,
+      character,
+      image: kanaStrokeImage(character),
+      replay: 0,
+    }}
     onSwitch={nothing}
     onReplay={nothing}
   />
@@ -47,7 +52,11 @@ export const kanaChartStates: ComponentStates = {
     'with katakana, and some taps': chart({
       preferences: { showKatakana: true, showStrokes: true, clicks: { あ: 9, き: 3 } },
     }),
-    'preferences that can’t be read': chart({ ready: false, errorKind: 'preferences', error: 'unreadable' }),
+    'preferences that can’t be read': chart({
+      ready: false,
+      errorKind: 'preferences',
+      error: 'unreadable',
+    }),
     strokes: strokes('あ'),
     'a kana without strokes': strokes('ゐ'),
   },

@@ -30,11 +30,19 @@ export function KanaChartContents(props: KanaChartProps) {
         <View
           testID="kana-chart"
           className="flex-1"
-          onLayout={({ nativeEvent: { layout } }) => layout.width > 0 && setMeasuredWidth(layout.width)}
+          onLayout={({ nativeEvent: { layout } }) =>
+            layout.width > 0 && setMeasuredWidth(layout.width)
+          }
         >
-          <View testID="kana-source-top-gap" className="items-center" style={{ height: standaloneTop, paddingTop: switchTop }}>
+          <View
+            testID="kana-source-top-gap"
+            className="items-center"
+            style={{ height: standaloneTop, paddingTop: switchTop }}
+          >
             <BackButton onPress={props.onClose} />
-            {ready && <KanaKatakanaSwitch selected={preferences.showKatakana} onChange={props.onKatakana} />}
+            {ready && (
+              <KanaKatakanaSwitch selected={preferences.showKatakana} onChange={props.onKatakana} />
+            )}
           </View>
           {ready ? (
             <KanaPages {...props} pageWidth={measuredWidth ?? window.width} />
@@ -66,7 +74,11 @@ function BackButton({ onPress }: { onPress: () => void }) {
       className="absolute items-center justify-center rounded-full border-[0.5px] border-card-rim bg-canvas shadow-card active:bg-fill"
       style={{ top: back.top, left: back.side, width: back.target, height: back.target }}
     >
-      <BrandIcon name="nav.chevron-left" size={nativeVisualTokens.navigation.iconSize} aria-hidden />
+      <BrandIcon
+        name="nav.chevron-left"
+        size={nativeVisualTokens.navigation.iconSize}
+        aria-hidden
+      />
     </Pressable>
   )
 }
@@ -81,7 +93,9 @@ function ErrorBanner({ errorKind, onRetry }: KanaChartProps) {
       className="absolute gap-1 rounded-group bg-fill px-4 py-3 shadow-md"
       style={{ bottom, left: side, right: side }}
     >
-      <FieldError>{t(errorKind === 'audio' ? '发音暂不可用，请重试' : '假名表暂不可用，请重试。')}</FieldError>
+      <FieldError>
+        {t(errorKind === 'audio' ? '发音暂不可用，请重试' : '假名表暂不可用，请重试。')}
+      </FieldError>
       <Text className="text-center text-action" style={KANA_CHART.description}>
         {t('重试')}
       </Text>

@@ -9,7 +9,11 @@ import type { KanaChartProps } from './KanaChartProps'
 export function KanaChartPattern(props: KanaChartProps) {
   useTranslation()
   return (
-    <PageWindow testID="kana-native-modal" label={t('50音表')} onRequestClose={props.detail ? props.onCloseDetail : props.onClose}>
+    <PageWindow
+      testID="kana-native-modal"
+      label={t('50音表')}
+      onRequestClose={props.detail ? props.onCloseDetail : props.onClose}
+    >
       {/* The application's own root doesn't reach into another window. */}
       <GestureHandlerRootView style={StyleSheet.absoluteFill}>
         <KanaChartContents {...props} />

@@ -30,7 +30,11 @@ export const KanaGrid = memo(function KanaGrid(props: KanaGridProps) {
       aria-hidden={!props.selected}
       tabIndex={-1}
       style={{ width: props.width }}
-      contentContainerStyle={{ paddingHorizontal: side, paddingBottom: KANA_CHART.bottomSpace[id], gap: KANA_CHART.rowGap[id] }}
+      contentContainerStyle={{
+        paddingHorizontal: side,
+        paddingBottom: KANA_CHART.bottomSpace[id],
+        gap: KANA_CHART.rowGap[id],
+      }}
     >
       {rows.map((row, index) => (
         <View key={index} testID={`kana-row-${id}-${index}`} className="flex-row">

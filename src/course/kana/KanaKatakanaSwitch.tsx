@@ -1,7 +1,20 @@
 import { useEffect } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import { GestureDetector, useCompetingGestures, useExclusiveGestures, usePanGesture, useTapGesture } from 'react-native-gesture-handler'
-import Animated, { Easing, useAnimatedStyle, useDerivedValue, useSharedValue, withTiming, type SharedValue } from 'react-native-reanimated'
+import {
+  GestureDetector,
+  useCompetingGestures,
+  useExclusiveGestures,
+  usePanGesture,
+  useTapGesture,
+} from 'react-native-gesture-handler'
+import Animated, {
+  Easing,
+  useAnimatedStyle,
+  useDerivedValue,
+  useSharedValue,
+  withTiming,
+  type SharedValue,
+} from 'react-native-reanimated'
 import { t } from '@/i18n/translator'
 import { Text } from '@/ui/Text'
 import { useThemeColor } from '@/ui/theme/activeTheme'
@@ -12,7 +25,10 @@ type KanaKatakanaSwitchProps = { selected: boolean; onChange: (selected: boolean
 
 const layout = KANA_CHART.switch
 const { labelTravel, travel } = layout
-const RUN = { duration: KANA_CHART.switchMs, easing: Easing.bezier(...KANA_CHART.motion.strokeCurve) }
+const RUN = {
+  duration: KANA_CHART.switchMs,
+  easing: Easing.bezier(...KANA_CHART.motion.strokeCurve),
+}
 
 /** Every gesture asks for the opposite. It moves only when the new value has come back. */
 export function KanaKatakanaSwitch({ selected, onChange }: KanaKatakanaSwitchProps) {
@@ -60,8 +76,14 @@ function useToggleGestures(toggle: () => void) {
 
 function LabelsAndThumb({ on }: { on: SharedValue<number> }) {
   const off = useDerivedValue(() => 1 - on.get())
-  const offLabel = useAnimatedStyle(() => ({ opacity: off.get(), transform: [{ translateX: on.get() * labelTravel }] }))
-  const onLabel = useAnimatedStyle(() => ({ opacity: on.get(), transform: [{ translateX: -off.get() * labelTravel }] }))
+  const offLabel = useAnimatedStyle(() => ({
+    opacity: off.get(),
+    transform: [{ translateX: on.get() * labelTravel }],
+  }))
+  const onLabel = useAnimatedStyle(() => ({
+    opacity: on.get(),
+    transform: [{ translateX: -off.get() * labelTravel }],
+  }))
   const thumb = useAnimatedStyle(() => ({ transform: [{ translateX: on.get() * travel }] }))
   return (
     <View aria-hidden className="flex-1 justify-center overflow-hidden">
@@ -71,7 +93,12 @@ function LabelsAndThumb({ on }: { on: SharedValue<number> }) {
         </Text>
       </Animated.View>
       <Animated.View style={[styles.onLabel, onLabel]}>
-        <Text weight="bold" selectable={false} className="text-action-foreground" style={layout.label}>
+        <Text
+          weight="bold"
+          selectable={false}
+          className="text-action-foreground"
+          style={layout.label}
+        >
           {t('片假名')}
         </Text>
       </Animated.View>
@@ -85,10 +112,24 @@ function LabelsAndThumb({ on }: { on: SharedValue<number> }) {
   )
 }
 
-function Glyph({ kana, opacity, className }: { kana: string; opacity: Readonly<SharedValue<number>>; className: string }) {
+function Glyph({
+  kana,
+  opacity,
+  className,
+}: {
+  kana: string
+  opacity: Readonly<SharedValue<number>>
+  className: string
+}) {
   return (
     <Animated.View style={{ position: 'absolute', opacity }}>
-      <Text language="ja" weight="bold" selectable={false} className={className} style={KANA_CHART.glyph}>
+      <Text
+        language="ja"
+        weight="bold"
+        selectable={false}
+        className={className}
+        style={KANA_CHART.glyph}
+      >
         {kana}
       </Text>
     </Animated.View>
@@ -96,7 +137,13 @@ function Glyph({ kana, opacity, className }: { kana: string; opacity: Readonly<S
 }
 
 const styles = StyleSheet.create({
-  track: { width: layout.width, height: layout.height, padding: layout.padding, borderRadius: layout.radius, pointerEvents: 'none' },
+  track: {
+    width: layout.width,
+    height: layout.height,
+    padding: layout.padding,
+    borderRadius: layout.radius,
+    pointerEvents: 'none',
+  },
   offLabel: { position: 'absolute', right: layout.labelOffInset },
   onLabel: { position: 'absolute', left: layout.labelOnInset },
   thumbBox: { position: 'absolute', left: 0, width: layout.thumbBox, alignItems: 'center' },

@@ -1,6 +1,10 @@
 import { useEffect, useRef, useState } from 'react'
 import { useWindowDimensions } from 'react-native'
-import Animated, { useAnimatedRef, useAnimatedScrollHandler, useSharedValue } from 'react-native-reanimated'
+import Animated, {
+  useAnimatedRef,
+  useAnimatedScrollHandler,
+  useSharedValue,
+} from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useActiveTheme } from '@/ui/theme/activeTheme'
 import { useReducedMotion } from '@/ui/useReducedMotion'
@@ -20,7 +24,13 @@ export function KanaPages(props: KanaPagesProps) {
   const clicks = useClicksAtLayout(props)
   return (
     <>
-      <KanaTabs groups={groups} tab={tab} pageWidth={pageWidth} position={position} onTab={props.onTab} />
+      <KanaTabs
+        groups={groups}
+        tab={tab}
+        pageWidth={pageWidth}
+        position={position}
+        onTab={props.onTab}
+      />
       <Animated.ScrollView
         {...pagerProps}
         testID="kana-pager"
@@ -48,12 +58,17 @@ export function KanaPages(props: KanaPagesProps) {
   )
 }
 
-function usePager({ groups, tab, pageWidth, onTab }: KanaPagesProps, { reducedMotion }: { reducedMotion: boolean }) {
+function usePager(
+  { groups, tab, pageWidth, onTab }: KanaPagesProps,
+  { reducedMotion }: { reducedMotion: boolean },
+) {
   const pager = useAnimatedRef<Animated.ScrollView>()
   const index = groups.findIndex(({ id }) => id === tab)
   /** In pages. */
   const position = useSharedValue(index)
-  const onScroll = useAnimatedScrollHandler(({ contentOffset }) => position.set(contentOffset.x / pageWidth))
+  const onScroll = useAnimatedScrollHandler(({ contentOffset }) =>
+    position.set(contentOffset.x / pageWidth),
+  )
 
   // Where the pager was brought last, by the learner's swipe or from here.
   const placed = useRef({ index, pageWidth })
@@ -72,7 +87,10 @@ function usePager({ groups, tab, pageWidth, onTab }: KanaPagesProps, { reducedMo
     placed.current = { index: page, pageWidth }
     if (group.id !== tab) onTab(group.id)
   }
-  const gestures = useScrollGestures(pager, { onDragEnd: ({ flings }) => flings || rest(), onFlingEnd: rest })
+  const gestures = useScrollGestures(pager, {
+    onDragEnd: ({ flings }) => flings || rest(),
+    onFlingEnd: rest,
+  })
   return { position, pagerProps: { ref: pager, onScroll, ...gestures } }
 }
 
@@ -82,7 +100,9 @@ function useClicksAtLayout({ preferences, pageWidth }: KanaPagesProps) {
   const { top, bottom, left, right } = useSafeAreaInsets()
   const theme = useActiveTheme()
   const { showKatakana, clicks } = preferences
-  const layout = [showKatakana, pageWidth, height, fontScale, top, bottom, left, right, theme].join(':')
+  const layout = [showKatakana, pageWidth, height, fontScale, top, bottom, left, right, theme].join(
+    ':',
+  )
   const [captured, setCaptured] = useState({ layout, clicks })
   if (captured.layout !== layout) setCaptured({ layout, clicks })
   return captured.clicks

@@ -1,6 +1,14 @@
 import { useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
-import Animated, { cancelAnimation, Easing, useAnimatedProps, useDerivedValue, useSharedValue, withTiming, type SharedValue } from 'react-native-reanimated'
+import Animated, {
+  cancelAnimation,
+  Easing,
+  useAnimatedProps,
+  useDerivedValue,
+  useSharedValue,
+  withTiming,
+  type SharedValue,
+} from 'react-native-reanimated'
 import Svg, { Circle, Path } from 'react-native-svg'
 import type { KanaStrokeDrawing, KanaStrokeMetric } from '@/course/syllabary/kanaStrokeImage'
 import { useThemeColor } from '@/ui/theme/activeTheme'
@@ -9,7 +17,10 @@ import { KANA_CHART } from './kanaChart'
 import { strokeFrame } from './strokeFrame'
 
 const { strokeSide: side, visibleOpacity, hiddenOpacity, penOpacity } = KANA_CHART
-const WRITING = { duration: KANA_CHART.strokeMs, easing: Easing.bezier(...KANA_CHART.motion.strokeCurve) }
+const WRITING = {
+  duration: KANA_CHART.strokeMs,
+  easing: Easing.bezier(...KANA_CHART.motion.strokeCurve),
+}
 const GRID = [
   `M0 0 H${side} V${side} H0 Z`,
   `M0 ${side / 2} H${side} M${side / 2} 0 V${side}`,
@@ -19,7 +30,8 @@ const GRID = [
 const AnimatedPath = Animated.createAnimatedComponent(Path)
 const AnimatedCircle = Animated.createAnimatedComponent(Circle)
 
-const lengthOf = (strokes: readonly KanaStrokeMetric[]) => strokes.reduce((sum, { length }) => sum + length, 0)
+const lengthOf = (strokes: readonly KanaStrokeMetric[]) =>
+  strokes.reduce((sum, { length }) => sum + length, 0)
 
 /** Writes a kana once, stroke by stroke. A long stroke takes more of the time than a short one. */
 export function KanaStroke({ image, label }: { image: KanaStrokeDrawing; label: string }) {
@@ -42,8 +54,19 @@ export function KanaStroke({ image, label }: { image: KanaStrokeDrawing; label: 
       className="border-writing-guide bg-writing-paper"
       style={{ width: side, height: side, borderWidth: KANA_CHART.borderWidth }}
     >
-      <Svg width="100%" height="100%" viewBox={`0 0 ${side} ${side}`} style={[StyleSheet.absoluteFill]}>
-        <Path d={GRID} fill="none" stroke={guide} strokeWidth={KANA_CHART.gridWidth} opacity={KANA_CHART.gridAlpha} />
+      <Svg
+        width="100%"
+        height="100%"
+        viewBox={`0 0 ${side} ${side}`}
+        style={[StyleSheet.absoluteFill]}
+      >
+        <Path
+          d={GRID}
+          fill="none"
+          stroke={guide}
+          strokeWidth={KANA_CHART.gridWidth}
+          opacity={KANA_CHART.gridAlpha}
+        />
       </Svg>
       <Svg width="100%" height="100%" viewBox={image.viewBox} style={[StyleSheet.absoluteFill]}>
         {image.paths.map((path, index) => (
@@ -80,7 +103,11 @@ function DrawingPath({ path, metric, start, total, progress }: DrawingPathProps)
   })
   const dot = useAnimatedProps(() => {
     const { pen, isGrowing } = frame.get()
-    return { cx: pen.x, cy: pen.y, opacity: isGrowing && progress.get() < 1 ? penOpacity : hiddenOpacity }
+    return {
+      cx: pen.x,
+      cy: pen.y,
+      opacity: isGrowing && progress.get() < 1 ? penOpacity : hiddenOpacity,
+    }
   })
   const [ink, pen] = [useThemeColor('writing-ink'), useThemeColor('action')]
   return (

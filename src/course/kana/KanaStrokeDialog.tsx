@@ -1,6 +1,11 @@
 import { useEffect, useState } from 'react'
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
-import Animated, { Easing, useDerivedValue, useSharedValue, withTiming } from 'react-native-reanimated'
+import Animated, {
+  Easing,
+  useDerivedValue,
+  useSharedValue,
+  withTiming,
+} from 'react-native-reanimated'
 import { t } from '@/i18n/translator'
 import { BrandIcon } from '@/ui/BrandIcon'
 import { Text } from '@/ui/Text'
@@ -10,7 +15,10 @@ import { KANA_CHART as CHART, kanaDialogPanelWidth } from './kanaChart'
 import type { KanaChartProps, KanaStrokeDetail } from './KanaChartProps'
 import { WordStroke } from './WordStroke'
 
-type KanaStrokeDialogProps = Pick<KanaChartProps, 'detail' | 'onCloseDetail' | 'onSwitchStroke' | 'onReplayStroke' | 'onReplayAudio'> & {
+type KanaStrokeDialogProps = Pick<
+  KanaChartProps,
+  'detail' | 'onCloseDetail' | 'onSwitchStroke' | 'onReplayStroke' | 'onReplayAudio'
+> & {
   viewportWidth: number
   viewportHeight: number
 }
@@ -29,10 +37,26 @@ export function KanaStrokeDialog(props: KanaStrokeDialogProps) {
   if (!held) return null
   const { hiragana } = held.cell
   return (
-    <View testID="kana-stroke-dialog" role="dialog" aria-label={hiragana} className="absolute inset-0 items-center justify-center">
+    <View
+      testID="kana-stroke-dialog"
+      role="dialog"
+      aria-label={hiragana}
+      className="absolute inset-0 items-center justify-center"
+    >
       <Animated.View style={[StyleSheet.absoluteFill, { backgroundColor, opacity: dimming }]} />
-      <Pressable testID="kana-stroke-dismiss" role="button" aria-label={t('关闭笔画')} onPress={props.onCloseDetail} className="absolute inset-0" />
-      <Animated.View style={[styles.holder, { opacity, transform: [{ scale }], pointerEvents: open ? 'auto' : 'none' }]}>
+      <Pressable
+        testID="kana-stroke-dismiss"
+        role="button"
+        aria-label={t('关闭笔画')}
+        onPress={props.onCloseDetail}
+        className="absolute inset-0"
+      />
+      <Animated.View
+        style={[
+          styles.holder,
+          { opacity, transform: [{ scale }], pointerEvents: open ? 'auto' : 'none' },
+        ]}
+      >
         <ScrollView
           testID="kana-stroke-panel"
           className="bg-canvas"
@@ -43,7 +67,12 @@ export function KanaStrokeDialog(props: KanaStrokeDialogProps) {
           }}
           contentContainerStyle={styles.content}
         >
-          <WordStroke key={`${hiragana}:${held.replay}`} detail={held} onSwitch={props.onSwitchStroke} onReplay={props.onReplayStroke} />
+          <WordStroke
+            key={`${hiragana}:${held.replay}`}
+            detail={held}
+            onSwitch={props.onSwitchStroke}
+            onReplay={props.onReplayStroke}
+          />
           <View className="flex-row items-center" style={{ gap: CHART.audioGap }}>
             <Text testID="kana-stroke-character" language="ja" style={CHART.dialogGlyph}>
               {hiragana}
@@ -56,7 +85,12 @@ export function KanaStrokeDialog(props: KanaStrokeDialogProps) {
               className="items-center justify-center rounded-full active:bg-fill"
               style={styles.speaker}
             >
-              <BrandIcon name="media.speak" size={CHART.audioIcon} className="text-action" aria-hidden />
+              <BrandIcon
+                name="media.speak"
+                size={CHART.audioIcon}
+                className="text-action"
+                aria-hidden
+              />
             </Pressable>
           </View>
         </ScrollView>

@@ -18,12 +18,18 @@ type KanaTabsProps = Pick<KanaChartProps, 'groups' | 'tab' | 'onTab'> & {
 export function KanaTabs({ groups, tab, onTab, pageWidth, position }: KanaTabsProps) {
   const [labelWidths, setLabelWidths] = useState<Readonly<Record<number, number>>>({})
   const count = groups.length
-  const bar = useAnimatedStyle(() => tabIndicator(position.get(), { count, pageWidth, labelWidths }))
+  const bar = useAnimatedStyle(() =>
+    tabIndicator(position.get(), { count, pageWidth, labelWidths }),
+  )
   const backgroundColor = useThemeColor('action')
   const measured = (index: number, width: number) =>
     setLabelWidths((now) => (now[index] === width ? now : { ...now, [index]: width }))
   return (
-    <View role="tablist" className="flex-row border-b-[0.5px] border-rule" style={{ height: KANA_CHART.tabHeight }}>
+    <View
+      role="tablist"
+      className="flex-row border-b-[0.5px] border-rule"
+      style={{ height: KANA_CHART.tabHeight }}
+    >
       {groups.map(({ id, title }, index) => (
         <Pressable
           key={id}
@@ -45,7 +51,10 @@ export function KanaTabs({ groups, tab, onTab, pageWidth, position }: KanaTabsPr
       ))}
       <Animated.View
         testID="kana-tab-indicator"
-        style={[{ position: 'absolute', bottom: 0, height: KANA_CHART.indicator, backgroundColor }, bar]}
+        style={[
+          { position: 'absolute', bottom: 0, height: KANA_CHART.indicator, backgroundColor },
+          bar,
+        ]}
       />
     </View>
   )

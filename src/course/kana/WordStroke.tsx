@@ -18,9 +18,13 @@ export function WordStroke({ detail, onSwitch, onReplay }: WordStrokeProps) {
     return () => clearTimeout(timer)
   }, [shown])
 
-  if (!shown) return <View testID="kana-stroke-replay-gap" style={{ height: KANA_CHART.replayPlaceholder }} />
+  if (!shown)
+    return <View testID="kana-stroke-replay-gap" style={{ height: KANA_CHART.replayPlaceholder }} />
   return (
-    <View className="items-center" style={{ gap: KANA_CHART.dialogGap, paddingBottom: KANA_CHART.afterStroke }}>
+    <View
+      className="items-center"
+      style={{ gap: KANA_CHART.dialogGap, paddingBottom: KANA_CHART.afterStroke }}
+    >
       <View className="flex-row" style={{ gap: KANA_CHART.strokeControlsGap }}>
         <Control testID="kana-stroke-switch" label={t('切换假名')} onPress={onSwitch} />
         <Control testID="kana-stroke-replay" label={t('再看一遍')} onPress={onReplay} />
@@ -36,7 +40,15 @@ export function WordStroke({ detail, onSwitch, onReplay }: WordStrokeProps) {
   )
 }
 
-function Control({ testID, label, onPress }: { testID: string; label: string; onPress: () => void }) {
+function Control({
+  testID,
+  label,
+  onPress,
+}: {
+  testID: string
+  label: string
+  onPress: () => void
+}) {
   const { controlMinWidth: minWidth, controlMinHeight: minHeight, controlPadding } = KANA_CHART
   return (
     <Pressable

@@ -61,7 +61,9 @@ export function useKanaChart({ onClose }: { onClose: () => void }): KanaChartPro
     },
     onSwitchStroke() {
       vibrate('stroke-switch')
-      setDialog((now) => now && { ...now, script: now.script === 'hiragana' ? 'katakana' : 'hiragana' })
+      setDialog(
+        (now) => now && { ...now, script: now.script === 'hiragana' ? 'katakana' : 'hiragana' },
+      )
     },
     onReplayStroke() {
       vibrate('stroke-replay')

@@ -60,13 +60,19 @@ export function LearningPathPattern(props: LearningPathPatternProps) {
             path={props}
             layout={layout}
             motion={motion}
-            footer={footer && layout.units.length > 0 ? <PathNextStageFooter {...footer} /> : undefined}
+            footer={
+              footer && layout.units.length > 0 ? <PathNextStageFooter {...footer} /> : undefined
+            }
           />
         )}
       </View>
       {active && (
         <>
-          <LessonJumpDialog jump={props.jump} onCancel={props.onCancelJump} onConfirm={props.onConfirmJump} />
+          <LessonJumpDialog
+            jump={props.jump}
+            onCancel={props.onCancelJump}
+            onConfirm={props.onConfirmJump}
+          />
           <CourseSelectionWindow
             open={selecting}
             stages={props.stages}
@@ -97,7 +103,12 @@ function StagePill(props: { title: string; expanded: boolean; onPress: () => voi
       <Text typography="caption" weight="semibold" numberOfLines={1} className="shrink">
         {props.title}
       </Text>
-      <BrandIcon name="nav.chevron-down" size={header.chevron} className="shrink-0 text-ink-secondary" aria-hidden />
+      <BrandIcon
+        name="nav.chevron-down"
+        size={header.chevron}
+        className="shrink-0 text-ink-secondary"
+        aria-hidden
+      />
     </Pressable>
   )
 }
@@ -130,6 +141,7 @@ function useStageChange(props: LearningPathPatternProps) {
   return {
     openSelector,
     footer: stage && { currentStageComplete, nextStage, onNext, onOpenAllStages: openSelector },
-    stageJump: stageJumpLevelId === levelId && nextStage && { stage: nextStage, onDismiss: dismiss, onConfirm: enterNext },
+    stageJump: stageJumpLevelId === levelId &&
+      nextStage && { stage: nextStage, onDismiss: dismiss, onConfirm: enterNext },
   }
 }

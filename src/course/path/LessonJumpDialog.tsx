@@ -26,15 +26,28 @@ export function LessonJumpDialog({ jump, onCancel, onConfirm }: LessonJumpDialog
       <PanelHeading title={title} onClose={onCancel}>
         <Text typography="detail" className="text-ink-secondary">
           {shown.skippedCount > 0
-            ? t('将跳过前面 {{count}} 节还没学的课。你随时可以回来补学。', { count: shown.skippedCount })
+            ? t('将跳过前面 {{count}} 节还没学的课。你随时可以回来补学。', {
+                count: shown.skippedCount,
+              })
             : t('从选中的课节开始。')}
         </Text>
       </PanelHeading>
       <View className="flex-row gap-2.5">
-        <Button testID="course-lesson-jump-cancel" variant="secondary" size="lg" className="flex-1" onPress={onCancel}>
+        <Button
+          testID="course-lesson-jump-cancel"
+          variant="secondary"
+          size="lg"
+          className="flex-1"
+          onPress={onCancel}
+        >
           <Text>{t('取消')}</Text>
         </Button>
-        <Button testID="course-lesson-jump-confirm" size="lg" className="flex-1" onPress={onConfirm}>
+        <Button
+          testID="course-lesson-jump-confirm"
+          size="lg"
+          className="flex-1"
+          onPress={onConfirm}
+        >
           <Text weight="bold">{t('确认跳转')}</Text>
         </Button>
       </View>

@@ -1,4 +1,9 @@
-import type { CourseDirectory, CourseLevel, PathNode, PathSection } from '@/course/model/courseDirectory'
+import type {
+  CourseDirectory,
+  CourseLevel,
+  PathNode,
+  PathSection,
+} from '@/course/model/courseDirectory'
 import { courseOutlinePath, pathSessions } from '@/course/model/courseOutline'
 import type { PathStage } from '@/course/model/coursePathPosition'
 import type { LearningPathPatternProps } from './LearningPathPatternProps'
@@ -6,14 +11,28 @@ import { courseStageGroups } from './model/courseStageGroups'
 import { pathNodeStates } from './model/pathNodeStates'
 import { shownPath } from './model/shownPath'
 
-export const sampleNode = (id: string, more: Partial<PathNode> = {}): PathNode => ({ id, title: id, kind: 'practice', ...more })
+export const sampleNode = (id: string, more: Partial<PathNode> = {}): PathNode => ({
+  id,
+  title: id,
+  kind: 'practice',
+  ...more,
+})
 
-export const sampleUnit = (id: string, nodes: readonly PathNode[], title = id): PathSection => ({ id, title, kind: 'unit', nodes })
+export const sampleUnit = (id: string, nodes: readonly PathNode[], title = id): PathSection => ({
+  id,
+  title,
+  kind: 'unit',
+  nodes,
+})
 
 const lessonsOf = (sections: readonly PathSection[]) =>
   sections.flatMap(({ nodes }) => nodes).flatMap((node) => pathSessions(node))
 
-export function sampleLevel(id: string, sections: readonly PathSection[], more: Partial<CourseLevel> = {}): CourseLevel {
+export function sampleLevel(
+  id: string,
+  sections: readonly PathSection[],
+  more: Partial<CourseLevel> = {},
+): CourseLevel {
   return { id, title: id, courseCount: lessonsOf(sections).length, sections, ...more }
 }
 
@@ -27,8 +46,16 @@ export type SampleLearner = {
 }
 
 /** What the course provider would hold: one course, "course", of these levels. */
-export function sampleCourses({ levels, done = [], skipped = [], unpublished = [] }: SampleLearner) {
-  const directory: CourseDirectory = { schemaVersion: 1, courses: [{ id: 'course', title: 'Japanese', levels }] }
+export function sampleCourses({
+  levels,
+  done = [],
+  skipped = [],
+  unpublished = [],
+}: SampleLearner) {
+  const directory: CourseDirectory = {
+    schemaVersion: 1,
+    courses: [{ id: 'course', title: 'Japanese', levels }],
+  }
   const lessons = lessonsOf(levels.flatMap(({ sections }) => sections))
     .filter(({ lessonId }) => !unpublished.includes(lessonId))
     .map(({ lessonId }) => ({ id: lessonId, title: `Lesson ${lessonId}`, revision: 1, cards: [] }))
@@ -42,9 +69,18 @@ export function sampleCourses({ levels, done = [], skipped = [], unpublished = [
 
 export function samplePath(learner: SampleLearner) {
   const { catalog, progress, pathNavigation: navigation } = sampleCourses(learner)
-  const picked: PathStage | null = learner.picked ? { courseId: 'course', levelId: learner.picked } : null
+  const picked: PathStage | null = learner.picked
+    ? { courseId: 'course', levelId: learner.picked }
+    : null
   const outline = courseOutlinePath(catalog.directory)
-  return shownPath({ outline, lessons: catalog.lessons, progress, navigation, picked, startingPoint: null })
+  return shownPath({
+    outline,
+    lessons: catalog.lessons,
+    progress,
+    navigation,
+    picked,
+    startingPoint: null,
+  })
 }
 
 const nothing = () => {}

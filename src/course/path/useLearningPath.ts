@@ -23,10 +23,25 @@ export type PathHost = {
 
 export type PathCourses = Pick<
   CoursesState,
-  | 'catalog' | 'progress' | 'pathNavigation' | 'startingPoint' | 'ready' | 'pathNavigationReady'
-  | 'pathJumpAvailable' | 'loadError' | 'pathNavigationError' | 'retryLoad' | 'refreshCatalog'
-  | 'refreshProgress' | 'loadingLesson' | 'entryPhase' | 'requestedLessonId' | 'lessonLoadError'
-  | 'openLesson' | 'retryLesson' | 'preloadLesson'
+  | 'catalog'
+  | 'progress'
+  | 'pathNavigation'
+  | 'startingPoint'
+  | 'ready'
+  | 'pathNavigationReady'
+  | 'pathJumpAvailable'
+  | 'loadError'
+  | 'pathNavigationError'
+  | 'retryLoad'
+  | 'refreshCatalog'
+  | 'refreshProgress'
+  | 'loadingLesson'
+  | 'entryPhase'
+  | 'requestedLessonId'
+  | 'lessonLoadError'
+  | 'openLesson'
+  | 'retryLesson'
+  | 'preloadLesson'
 >
 
 type PathScreenState = {
@@ -51,7 +66,10 @@ const UNTOUCHED: PathScreenState = {
   guide: null,
 }
 
-const changed = (state: PathScreenState, change: Partial<PathScreenState>) => ({ ...state, ...change })
+const changed = (state: PathScreenState, change: Partial<PathScreenState>) => ({
+  ...state,
+  ...change,
+})
 const isOffline = () => deviceEnvironment().connected === false
 
 /** What the path shows of the course, and all that the learner can do on it. */
@@ -122,16 +140,19 @@ export function useLearningPath(courses: PathCourses, host: PathHost) {
     },
     onConfirmJump() {
       update({ jumpTarget: null })
-      if (jumpTarget && jump && courses.pathJumpAvailable) openLesson(jumpTarget, jump.skippedLessonIds)
+      if (jumpTarget && jump && courses.pathJumpAvailable)
+        openLesson(jumpTarget, jump.skippedLessonIds)
     },
     onCancelJump: () => update({ jumpTarget: null }),
-    onSelecting: (open: boolean) => update({ selectedNodeId: null, jumpTarget: null, selecting: open }),
+    onSelecting: (open: boolean) =>
+      update({ selectedNodeId: null, jumpTarget: null, selecting: open }),
     onSelection(courseId: string, levelId: string) {
       const picked = { courseId, levelId }
       const confirmed = new Set(screen.confirmed).add(stageKey(picked))
       update({ selectedNodeId: null, picked, confirmed, selecting: false })
     },
-    onGuide: (sectionId: string, nodeId?: string) => update({ selectedNodeId: null, guide: { sectionId, nodeId } }),
+    onGuide: (sectionId: string, nodeId?: string) =>
+      update({ selectedNodeId: null, guide: { sectionId, nodeId } }),
     onChart: () => update({ selectedNodeId: null, chartOpen: true }),
     onNextNodeActivated: () => playCue('next'),
   })

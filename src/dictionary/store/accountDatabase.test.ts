@@ -25,7 +25,8 @@ const open = (account: string) => {
 const close = () => signOutPreservingUserData(async () => unbind())
 const count = async (from: string) =>
   (await powerSyncDatabase.get<{ rows: number }>(`SELECT count(*) AS rows FROM ${from}`)).rows
-const storeCat = () => powerSyncDatabase.writeTransaction((tx) => writeStudyEntries(tx, [cat], 'en'))
+const storeCat = () =>
+  powerSyncDatabase.writeTransaction((tx) => writeStudyEntries(tx, [cat], 'en'))
 
 afterEach(async () => {
   await close()
@@ -77,7 +78,11 @@ async function writeLegacyFile() {
   const insert = legacy.prepare(`INSERT INTO cache_study_entries VALUES (${Array(14).fill('?')})`)
   legacy.transaction(() => {
     for (const number of [...Array(250).keys(), 300, 301, 302]) {
-      const { row } = dictionaryEntryRow({ ...cat, id: madeUpUuid(number) }, 'en', number < 300 ? null : 'r1')
+      const { row } = dictionaryEntryRow(
+        { ...cat, id: madeUpUuid(number) },
+        'en',
+        number < 300 ? null : 'r1',
+      )
       insert.run(Object.values(row))
     }
   })()
@@ -91,7 +96,10 @@ it('takes over from the dictionary of earlier versions what the device and the a
   expect(await count('cache_study_entries WHERE package_revision IS NULL')).toBe(251)
   expect(await count("dictionary_search_fts('a00732b')")).toBe(251)
 
-  await powerSyncDatabase.execute("INSERT INTO vocabulary_saves (id, identity_id) VALUES ('s', ?)", [madeUpUuid(301)])
+  await powerSyncDatabase.execute(
+    "INSERT INTO vocabulary_saves (id, identity_id) VALUES ('s', ?)",
+    [madeUpUuid(301)],
+  )
   await migrateAccountDictionary(powerSyncDatabase, () => {})
   expect(await count('cache_study_entries')).toBe(251) // once for each account
   await powerSyncDatabase.execute('DELETE FROM content_cache_entries')

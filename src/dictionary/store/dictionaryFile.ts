@@ -60,6 +60,7 @@ async function versionOf(connection: SqlWriter): Promise<number | undefined> {
 
 // SQLite's own words: its result codes don't survive the way out of the engine's threads. The last
 // is all that ATTACH says of a file whose list of tables can't be read.
-const DAMAGE = /file is not a database|is malformed|malformed database schema|unable to open database:/
+const DAMAGE =
+  /file is not a database|is malformed|malformed database schema|unable to open database:/
 
 const isDamaged = (error: unknown): boolean => DAMAGE.test(errorText(error))

@@ -23,8 +23,10 @@ const [cat, dog, water, book] = [entryOf('猫'), entryOf('犬'), entryOf('水'),
 
 const write = (...entries: DictionaryEntry[]) =>
   powerSyncDatabase.writeTransaction((tx) => writeStudyEntries(tx, entries, 'en'))
-const stored = (column = 'word') => learner.values(`SELECT ${column} FROM cache_study_entries ORDER BY word`)
-const matches = (term: string) => learner.values('SELECT rowid FROM dictionary_search_fts(?)', [term])
+const stored = (column = 'word') =>
+  learner.values(`SELECT ${column} FROM cache_study_entries ORDER BY word`)
+const matches = (term: string) =>
+  learner.values('SELECT rowid FROM dictionary_search_fts(?)', [term])
 
 describe('entries', () => {
   it('are written and indexed only where they differ', async () => {
@@ -70,14 +72,26 @@ describe('entries', () => {
 
   it('are refused when they answer another question', async () => {
     const answer = (json: object) => learner.control.plan({ path: '/v1/*', status: 200, json })
-    for (const wrong of [{ supportLanguage: 'zh-CN' }, { entries: [dog] }, { entries: [cat, cat] }]) {
+    for (const wrong of [
+      { supportLanguage: 'zh-CN' },
+      { entries: [dog] },
+      { entries: [cat, cat] },
+    ]) {
       answer({ supportLanguage: 'en', entries: [cat], ...wrong })
-      await expect(readDictionaryContent([cat.id], 'en')).rejects.toThrow('Invalid dictionary response.')
+      await expect(readDictionaryContent([cat.id], 'en')).rejects.toThrow(
+        'Invalid dictionary response.',
+      )
     }
     const request = { text: 'Cat', supportLanguage: 'en', count: 15 }
-    for (const wrong of [{ text: 'cat' }, { revision: 3 }, { hits: [{ entry: cat }, { entry: cat }] }]) {
+    for (const wrong of [
+      { text: 'cat' },
+      { revision: 3 },
+      { hits: [{ entry: cat }, { entry: cat }] },
+    ]) {
       answer({ ...request, revision: 4, hits: [], ...wrong })
-      await expect(searchDictionaryContent(request)).rejects.toThrow('Invalid dictionary search response.')
+      await expect(searchDictionaryContent(request)).rejects.toThrow(
+        'Invalid dictionary search response.',
+      )
     }
   })
 })
@@ -86,7 +100,10 @@ describe('trimming', () => {
   it('removes the least recently used until the rest fits', async () => {
     await write(cat, dog, water)
     const lastUsed = (id: string, ago: number) =>
-      powerSyncDatabase.execute('UPDATE content_cache_entries SET fetched_at = ? WHERE key GLOB ?', [Date.now() - ago, `*${id}`])
+      powerSyncDatabase.execute(
+        'UPDATE content_cache_entries SET fetched_at = ? WHERE key GLOB ?',
+        [Date.now() - ago, `*${id}`],
+      )
     await lastUsed(cat.id, 400_000)
     await lastUsed(dog.id, 200_000)
     await write(cat, dog) // counts as a use of the cat; the dog's is too soon after the last
@@ -99,8 +116,14 @@ describe('trimming', () => {
 
   it('spares what is saved, retained or kept', async () => {
     await write(cat, dog, water, book)
-    await powerSyncDatabase.execute("INSERT INTO vocabulary_saves (id, identity_id) VALUES ('s', ?)", [cat.id])
-    const [release, releaseAgain] = [retainStudyEntry(publicIdentity(dog.id)), retainStudyEntry(dog.id)]
+    await powerSyncDatabase.execute(
+      "INSERT INTO vocabulary_saves (id, identity_id) VALUES ('s', ?)",
+      [cat.id],
+    )
+    const [release, releaseAgain] = [
+      retainStudyEntry(publicIdentity(dog.id)),
+      retainStudyEntry(dog.id),
+    ]
     release()
     const { reclaimableBytes } = await studyCacheUsage([water.id])
     expect(await trimStudyCache(0, [water.id])).toBe(reclaimableBytes)
@@ -120,7 +143,10 @@ describe('an official wordbook', () => {
     const requests = vi.spyOn(contentApi, 'wordbook')
     await Promise.all([ensureOfficialWordbook(id, 'en'), ensureOfficialWordbook(id, 'en')])
     await ensureOfficialWordbook(id, 'zh-CN')
-    expect(requests.mock.settledResults.map(({ value }) => value.kind)).toEqual(['snapshot', 'unchanged'])
+    expect(requests.mock.settledResults.map(({ value }) => value.kind)).toEqual([
+      'snapshot',
+      'unchanged',
+    ])
     expect(new Set(await members())).toEqual(new Set(wordIds))
     await trimStudyCache(0)
     expect(await stored()).toHaveLength(2 * wordIds.length)
@@ -174,7 +200,8 @@ describe('looking a word up', () => {
 
   it('answers with the cached entry, and fetches a newer one behind it', async () => {
     await write({ ...cat, word: 'old' })
-    const read = () => loadWordLookupFromSync(learner.space, cat.id, '猫', true, { revalidate: true })
+    const read = () =>
+      loadWordLookupFromSync(learner.space, cat.id, '猫', true, { revalidate: true })
     expect((await read())?.entries[0]?.headword).toBe('old')
     await expect.poll(() => stored()).toEqual(['猫'])
   })

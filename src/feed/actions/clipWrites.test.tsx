@@ -60,7 +60,9 @@ it('shows the server’s verdict after another manager was quicker', async () =>
   })
   await expect.poll(() => review.current.review?.qualified).toBe(false)
   await review.current.revise(true)
-  await expect.poll(() => review.current).toMatchObject({ review: { qualified: true }, error: null })
+  await expect
+    .poll(() => review.current)
+    .toMatchObject({ review: { qualified: true }, error: null })
 })
 
 describe('trimming a clip', () => {

@@ -12,9 +12,7 @@ import { ScalingDotsWindow } from '@/feed/pager/ScalingDotsWindow'
 import { SCENE_MEASURES, VIDEO_BAND_BOTTOM } from '@/feed/pager/sceneMeasures'
 import { t, useTranslation } from '@/i18n/translator'
 import { ClipLightBackdrop } from '@/ui/clip-geometry/ClipLightBackdrop'
-import {
-  CLIP_RAIL_PRESENTATION,
-} from '@/ui/clip-geometry/clipPresentation'
+import { CLIP_RAIL_PRESENTATION } from '@/ui/clip-geometry/clipPresentation'
 import type { StandardWordCard } from './StandardWordCard'
 import { FlipCard } from './word/FlipCard'
 import { WordCardLowerSlot } from './word/WordCardLowerSlot'

@@ -89,7 +89,10 @@ describe('installing an answer', () => {
   it('keeps the 200 newest materials', async () => {
     await install()
     await powerSyncDatabase.execute("UPDATE cache_space_clip_materials SET updated_at = '2020'")
-    await install({}, Array.from({ length: 200 }, (_, index) => madeUpUuid(index)))
+    await install(
+      {},
+      Array.from({ length: 200 }, (_, index) => madeUpUuid(index)),
+    )
     expect(await readable()).toHaveLength(200)
     expect(await cached()).toBeUndefined()
   })
@@ -105,7 +108,9 @@ describe('ensureClipContent', () => {
     expect(await readable()).toEqual([CLIP])
     expect(await learner.values('SELECT word FROM cache_study_entries')).toContain('猫')
 
-    await powerSyncDatabase.execute('UPDATE content_cache_entries SET fetched_at = fetched_at - 86400000')
+    await powerSyncDatabase.execute(
+      'UPDATE content_cache_entries SET fetched_at = fetched_at - 86400000',
+    )
     await ensure()
     expect(requests).toHaveBeenCalledTimes(2)
   })
@@ -117,7 +122,9 @@ describe('ensureClipContent', () => {
     await withdraw(1)
     const requests = vi.spyOn(contentApi, 'materials')
     await ensureClipContent(learner.space, [CLIP, ...clips])
-    expect(requests.mock.calls.map(([, body]) => Reflect.get(body, 'clipIds').length)).toEqual([40, 40, 5])
+    expect(requests.mock.calls.map(([, body]) => Reflect.get(body, 'clipIds').length)).toEqual([
+      40, 40, 5,
+    ])
     expect(await readable()).toEqual([])
   })
 
@@ -126,7 +133,9 @@ describe('ensureClipContent', () => {
     await invalidateContent(undefined, false)
     goOffline()
     await ensureClipContent(learner.space, [CLIP])
-    await expect(ensureClipContent(learner.space, [CLIP, OTHER_CLIP])).rejects.toMatchObject({ status: 503 })
+    await expect(ensureClipContent(learner.space, [CLIP, OTHER_CLIP])).rejects.toMatchObject({
+      status: 503,
+    })
   })
 
   it('stores nothing of an answer that was under way when the cache was cleared', async () => {
@@ -154,7 +163,9 @@ it('keeps a confirmed window against older materials and older windows', async (
   await rememberPlaybackWindow(window(6, 100))
   await rememberPlaybackWindow(window(5, 50))
   await install()
-  expect(await learner.values("SELECT material ->> 'playbackStartMs' FROM readable_clip_materials")).toEqual([100])
+  expect(
+    await learner.values("SELECT material ->> 'playbackStartMs' FROM readable_clip_materials"),
+  ).toEqual([100])
 
   await install({ playbackStartMs: 300, resourceVersions: { ...VERSIONS, clip: 7 } })
   expect(await cached()).toMatchObject({ playbackStartMs: 300 })
@@ -228,11 +239,16 @@ describe('loadTargetClips', () => {
       [target(1, OTHER_CLIP, 40)], // the cursor hasn't moved
       [target(3, OTHER_CLIP)],
     ]
-    const requests = vi
-      .spyOn(contentApi, 'targetClips')
-      .mockImplementation(async () => ({ supportLanguage: 'en', tables: {}, exhausted: false, targets: answers.shift() }))
+    const requests = vi.spyOn(contentApi, 'targetClips').mockImplementation(async () => ({
+      supportLanguage: 'en',
+      tables: {},
+      exhausted: false,
+      targets: answers.shift(),
+    }))
     await loadTargetClips(learner.space, words, { wanted: 2 })
-    expect(requests.mock.calls.map(([, limit, targets]) => [limit, targets.length, targets[0]])).toMatchObject([
+    expect(
+      requests.mock.calls.map(([, limit, targets]) => [limit, targets.length, targets[0]]),
+    ).toMatchObject([
       [8, 64, { targetId: words[0] }],
       [1, 1, { targetId: words[1], cursor: 20 }],
       [1, 1, { targetId: words[1], cursor: 40 }],

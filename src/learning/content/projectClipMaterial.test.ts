@@ -49,12 +49,20 @@ it.each([
   { why: 'has no id', token: { ...cat, tokenId: ' ' }, learn: false, show: false },
   { why: 'has no place', token: { ...cat, startUtf16: 'first' }, learn: false, show: false },
   { why: 'is none', token: null, learn: false, show: false },
-  { why: 'lies between two units', token: { ...cat, startUtf16: 1.2, endUtf16: 1.5 }, learn: true, show: true },
+  {
+    why: 'lies between two units',
+    token: { ...cat, startUtf16: 1.2, endUtf16: 1.5 },
+    learn: true,
+    show: true,
+  },
 ])('of a token that $why, to learn: $learn, to show: $show', ({ token, learn, show }) => {
   expect(project(stored({}, [token])) !== null).toBe(learn)
   expect(projectClipProjection(CLIP, stored({}, [token]))?.transcript.tokens).toHaveLength(+show)
 })
 
-it.each([null, [], { transcript: { targetText: '', tokens: [cat] } }])('makes nothing of %j', (bad) => {
-  expect([project(bad), projectClipProjection(CLIP, bad)]).toEqual([null, null])
-})
+it.each([null, [], { transcript: { targetText: '', tokens: [cat] } }])(
+  'makes nothing of %j',
+  (bad) => {
+    expect([project(bad), projectClipProjection(CLIP, bad)]).toEqual([null, null])
+  },
+)

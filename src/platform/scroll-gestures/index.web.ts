@@ -17,7 +17,11 @@ export const scrollGestures: ScrollGestures = {
     element.addEventListener('touchend', lift, options)
     element.addEventListener('touchcancel', lift, options)
     element.addEventListener('wheel', gesture.push, options)
-    element.addEventListener('keydown', ({ key }) => SCROLL_KEY.test(key) && gesture.push(), options)
+    element.addEventListener(
+      'keydown',
+      ({ key }) => SCROLL_KEY.test(key) && gesture.push(),
+      options,
+    )
     element.addEventListener('scroll', gesture.scroll, options)
     element.addEventListener('scrollend', gesture.rest, options)
     return () => {

@@ -1,1 +1,1 @@
-export { FeedClipRoute as default } from '@/shell/unfinishedRoutes'
+export { FeedClipRoute as default } from '@/shell/FeedClipRoute'

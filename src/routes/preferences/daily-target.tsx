@@ -1,1 +1,1 @@
-export { DailyTargetRoute as default } from '@/shell/unfinishedRoutes'
+export { DailyTargetRoute as default } from '@/shell/settingsRoutes'

@@ -1,1 +1,1 @@
-export { ReminderPreferencesRoute as default } from '@/shell/unfinishedRoutes'
+export { ReminderPreferencesRoute as default } from '@/shell/settingsRoutes'

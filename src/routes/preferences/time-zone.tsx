@@ -1,1 +1,1 @@
-export { TimeZoneRoute as default } from '@/shell/unfinishedRoutes'
+export { TimeZoneRoute as default } from '@/shell/settingsRoutes'

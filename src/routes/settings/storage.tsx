@@ -1,1 +1,1 @@
-export { CacheStorageRoute as default } from '@/shell/unfinishedRoutes'
+export { CacheStorageRoute as default } from '@/shell/settingsRoutes'

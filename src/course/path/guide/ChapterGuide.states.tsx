@@ -19,33 +19,43 @@ const greetings: GuideLesson = {
   },
 }
 
-const guide = (lessons: GuideLesson[], change: Partial<ChapterGuideProps> = {}) => () => (
-  <View className="-mx-page h-[760px]">
-    <ChapterGuide
-      title={t('打招呼与介绍家人')}
-      eyebrow="Greetings"
-      artwork={courseSubject({ artworkId: 'basic-1-greetings' })}
-      samples={lessons.slice(0, 1)}
-      nodes={[
-        { id: 'hello', title: 'Hello', expanded: true, lessons },
-        { id: 'family', title: 'My family', expanded: false, lessons: [{ id: 'family', state: { kind: 'pending' } }] },
-      ]}
-      audioError={false}
-      onPlay={nothing}
-      onToggle={nothing}
-      onRetryLesson={nothing}
-      onClose={nothing}
-      {...change}
-    />
-  </View>
-)
+const guide =
+  (lessons: GuideLesson[], change: Partial<ChapterGuideProps> = {}) =>
+  () => (
+    <View className="-mx-page h-[760px]">
+      <ChapterGuide
+        title={t('打招呼与介绍家人')}
+        eyebrow="Greetings"
+        artwork={courseSubject({ artworkId: 'basic-1-greetings' })}
+        samples={lessons.slice(0, 1)}
+        nodes={[
+          { id: 'hello', title: 'Hello', expanded: true, lessons },
+          {
+            id: 'family',
+            title: 'My family',
+            expanded: false,
+            lessons: [{ id: 'family', state: { kind: 'pending' } }],
+          },
+        ]}
+        audioError={false}
+        onPlay={nothing}
+        onToggle={nothing}
+        onRetryLesson={nothing}
+        onClose={nothing}
+        {...change}
+      />
+    </View>
+  )
 
 export const chapterGuideStates: ComponentStates = {
   name: 'ChapterGuide',
   states: {
     playing: guide([greetings], { playingKey: 'hello/greetings/1' }),
     'failed, loading, and without sound': guide(
-      [{ id: 'a', state: { kind: 'error' } }, { id: 'b', state: { kind: 'loading' } }],
+      [
+        { id: 'a', state: { kind: 'error' } },
+        { id: 'b', state: { kind: 'loading' } },
+      ],
       { audioError: true },
     ),
     'for a guest': guide([{ id: 'a', state: { kind: 'signIn' } }]),

@@ -19,7 +19,12 @@ export function ChapterGuide(props: ChapterGuideProps) {
   const { samples, nodes, artwork, initialNodeId, onToggle, onClose } = props
   const scroll = useInitialScroll()
   return (
-    <SettingsPage title={t('本章学什么')} backLabel={t('返回学习路径')} onBack={onClose} scroll={false}>
+    <SettingsPage
+      title={t('本章学什么')}
+      backLabel={t('返回学习路径')}
+      onBack={onClose}
+      scroll={false}
+    >
       <ScrollView
         {...scroll.pageProps}
         className="flex-1"
@@ -36,7 +41,9 @@ export function ChapterGuide(props: ChapterGuideProps) {
               {props.title}
             </Text>
           </View>
-          {artwork !== undefined && <SquareArtwork source={artwork} size={CHAPTER_GUIDE_LAYOUT.artworkSize} />}
+          {artwork !== undefined && (
+            <SquareArtwork source={artwork} size={CHAPTER_GUIDE_LAYOUT.artworkSize} />
+          )}
         </View>
         {samples.length > 0 && (
           <>
@@ -79,11 +86,15 @@ function KeyPhrases({ samples, onRetryLesson, ...playback }: ChapterGuideProps) 
     return target ? [{ key: `sample/${id}/0`, target }] : []
   })
   if (phrases.length > 0) {
-    return phrases.map(({ key, target }) => <Phrase key={key} phraseKey={key} target={target} playback={playback} />)
+    return phrases.map(({ key, target }) => (
+      <Phrase key={key} phraseKey={key} target={target} playback={playback} />
+    ))
   }
   const first = (kind: GuideLessonState['kind']) => samples.find(({ state }) => state.kind === kind)
   const sample = first('loading') ?? first('error') ?? samples[0]
-  return sample && <LessonNotice kind={sample.state.kind} onRetry={() => onRetryLesson(sample.id)} />
+  return (
+    sample && <LessonNotice kind={sample.state.kind} onRetry={() => onRetryLesson(sample.id)} />
+  )
 }
 
 function Heading({ children }: { children: ReactNode }) {
@@ -95,5 +106,13 @@ function Heading({ children }: { children: ReactNode }) {
 }
 
 function Card({ className, ...view }: ViewProps) {
-  return <View {...view} className={cn('overflow-hidden rounded-group border-[0.5px] border-card-rim bg-canvas shadow-card', className)} />
+  return (
+    <View
+      {...view}
+      className={cn(
+        'overflow-hidden rounded-group border-[0.5px] border-card-rim bg-canvas shadow-card',
+        className,
+      )}
+    />
+  )
 }

@@ -1,10 +1,16 @@
 import type { ChapterGuideContent, ChapterGuideTarget } from './chapterGuideContent'
 
 /** "pending" is a lesson that isn't published yet. */
-export type GuideLessonState = ({ kind: 'ready' } & ChapterGuideContent) | { kind: 'loading' | 'error' | 'pending' | 'signIn' }
+export type GuideLessonState =
+  ({ kind: 'ready' } & ChapterGuideContent) | { kind: 'loading' | 'error' | 'pending' | 'signIn' }
 
 export type GuideLesson = { id: string; state: GuideLessonState }
-export type GuideNode = { id: string; title: string; expanded: boolean; lessons: readonly GuideLesson[] }
+export type GuideNode = {
+  id: string
+  title: string
+  expanded: boolean
+  lessons: readonly GuideLesson[]
+}
 
 /** A phrase's key names its place on the page: the same phrase may stand in two. */
 export type GuidePlayback = {

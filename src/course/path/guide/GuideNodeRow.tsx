@@ -55,7 +55,12 @@ export function GuideNodeRow(props: GuideNodeRowProps) {
   )
 }
 
-function LessonContent({ node, lesson, playback, onRetryLesson }: GuideNodeRowProps & { lesson: GuideLesson }) {
+function LessonContent({
+  node,
+  lesson,
+  playback,
+  onRetryLesson,
+}: GuideNodeRowProps & { lesson: GuideLesson }) {
   const { id, state } = lesson
   if (state.kind !== 'ready' || (state.targets.length === 0 && !state.note)) {
     return <LessonNotice kind={state.kind} onRetry={() => onRetryLesson(id)} />
@@ -63,7 +68,12 @@ function LessonContent({ node, lesson, playback, onRetryLesson }: GuideNodeRowPr
   return (
     <>
       {state.targets.map((target, index) => (
-        <Phrase key={index} phraseKey={`${node.id}/${id}/${index}`} target={target} playback={playback} />
+        <Phrase
+          key={index}
+          phraseKey={`${node.id}/${id}/${index}`}
+          target={target}
+          playback={playback}
+        />
       ))}
       {Boolean(state.note) && (
         <Text typography="detail" className="px-1 text-ink-secondary">

@@ -21,7 +21,11 @@ export function LessonNotice({ kind, onRetry }: { kind: Kind; onRetry: () => voi
         {NOTICES[kind]()}
       </Text>
       {kind === 'error' && (
-        <Pressable role="button" onPress={onRetry} className="min-h-navigation-action justify-center active:opacity-50">
+        <Pressable
+          role="button"
+          onPress={onRetry}
+          className="min-h-navigation-action justify-center active:opacity-50"
+        >
           <Text typography="detail" weight="semibold" className="text-action">
             {t('重试')}
           </Text>

@@ -44,7 +44,12 @@ export function Phrase({ phraseKey, target, playback }: PhraseProps) {
   )
 }
 
-function PlayButton(props: { text: string; playing: boolean; loading: boolean; onPress: () => void }) {
+function PlayButton(props: {
+  text: string
+  playing: boolean
+  loading: boolean
+  onPress: () => void
+}) {
   const { text, playing, loading, onPress } = props
   const learning = useThemeColor('learning')
   const action = playing ? t('停止播放发音') : t('播放「{{text}}」的发音', { text })
@@ -54,7 +59,10 @@ function PlayButton(props: { text: string; playing: boolean; loading: boolean; o
       role="button"
       aria-busy={loading}
       aria-label={loading ? t('正在加载标准发音') : action}
-      className={cn('size-11 items-center justify-center rounded-full active:bg-fill', (playing || loading) && 'bg-fill')}
+      className={cn(
+        'size-11 items-center justify-center rounded-full active:bg-fill',
+        (playing || loading) && 'bg-fill',
+      )}
       onPress={onPress}
     >
       {loading ? (

@@ -4,12 +4,20 @@ import type { CourseEnvelope } from '@/course/model/courseEnvelope'
 import type { PlayableSpeech } from '@/media/speech/speechRequest'
 import { spokenTarget } from '@/media/speech/speechText'
 
-export type ChapterGuideTarget = { text: string; reading?: string; meaning?: string; speech?: PlayableSpeech }
+export type ChapterGuideTarget = {
+  text: string
+  reading?: string
+  meaning?: string
+  speech?: PlayableSpeech
+}
 
 export type ChapterGuideContent = { targets: readonly ChapterGuideTarget[]; note?: string }
 
 /** What a lesson's teaching cards show: each word or phrase once, and the first explanation. */
-export function chapterGuideContent(lessonId: string, { cards }: Pick<CourseEnvelope, 'cards'>): ChapterGuideContent {
+export function chapterGuideContent(
+  lessonId: string,
+  { cards }: Pick<CourseEnvelope, 'cards'>,
+): ChapterGuideContent {
   const targets = new Map<string, ChapterGuideTarget>()
   let note: string | undefined
   for (const card of cards) {
@@ -28,5 +36,8 @@ export function chapterGuideContent(lessonId: string, { cards }: Pick<CourseEnve
 
 function speechOf(taught: CourseFocus, { card, lessonId }: { card: CourseCard; lessonId: string }) {
   const spoken = spokenTarget(taught)
-  return courseSpeechSource(card, taught.audioMaterialId, lessonId) ?? (spoken && forLesson(spoken, lessonId))
+  return (
+    courseSpeechSource(card, taught.audioMaterialId, lessonId) ??
+    (spoken && forLesson(spoken, lessonId))
+  )
 }

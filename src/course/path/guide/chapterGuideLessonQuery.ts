@@ -6,7 +6,10 @@ import { queryGuard, queryOwner } from '@/lib/query/accountSession'
 import { chapterGuideContent } from './chapterGuideContent'
 
 /** Never fresh: the server is asked each time whether the learner may see this lesson. */
-export function chapterGuideLessonQuery({ id, descriptor }: Pick<ReleaseLesson, 'id' | 'descriptor'>) {
+export function chapterGuideLessonQuery({
+  id,
+  descriptor,
+}: Pick<ReleaseLesson, 'id' | 'descriptor'>) {
   return queryOptions({
     queryKey: ['chapter-guide-lesson', ...queryOwner(), id, descriptor.sha256],
     staleTime: 0,

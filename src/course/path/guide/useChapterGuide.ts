@@ -8,7 +8,10 @@ import { chapterTaskTitle } from '../model/chapterTaskTitle'
 import type { ChapterGuideProps, GuideLesson, GuideLessonState } from './ChapterGuideProps'
 import { chapterGuideLessonQuery } from './chapterGuideLessonQuery'
 
-export type ChapterGuideRequest = Pick<ChapterGuideProps, 'artwork' | 'initialNodeId' | 'onClose'> & {
+export type ChapterGuideRequest = Pick<
+  ChapterGuideProps,
+  'artwork' | 'initialNodeId' | 'onClose'
+> & {
   section: PathSection
   sessionsByNodeId: SessionsByNodeId
   release: CourseRelease | null
@@ -20,7 +23,8 @@ export function useChapterGuide(request: ChapterGuideRequest): ChapterGuideProps
   const { section, sessionsByNodeId, artwork, initialNodeId, onClose } = request
   const [expanded, setExpanded] = useState(initialNodeId ? [initialNodeId] : [])
   const isExpanded = ({ id }: PathNode) => expanded.includes(id)
-  const lessonIds = (node: PathNode) => pathSessions(node, sessionsByNodeId).map(({ lessonId }) => lessonId)
+  const lessonIds = (node: PathNode) =>
+    pathSessions(node, sessionsByNodeId).map(({ lessonId }) => lessonId)
   const practice = section.nodes.filter(({ kind }) => kind === 'practice')
   const sampleIds = [...new Set(practice.flatMap((node) => lessonIds(node).slice(0, 1)))]
   const shownIds = [...sampleIds, ...section.nodes.filter(isExpanded).flatMap(lessonIds)]
@@ -51,7 +55,10 @@ export function useChapterGuide(request: ChapterGuideRequest): ChapterGuideProps
 }
 
 /** One query for each lesson on show, so that each fails and is retried alone. */
-function useGuideLessons(shownIds: readonly string[], { release, accountRequired }: ChapterGuideRequest) {
+function useGuideLessons(
+  shownIds: readonly string[],
+  { release, accountRequired }: ChapterGuideRequest,
+) {
   const published = (id: string) => (release ? releaseLesson(release, id) : undefined)
   const queried = accountRequired ? [] : [...new Set(shownIds)].flatMap((id) => published(id) ?? [])
   const results = useQueries({ queries: queried.map(chapterGuideLessonQuery) })
@@ -63,7 +70,9 @@ function useGuideLessons(shownIds: readonly string[], { release, accountRequired
     const result = resultOf(id)
     if (result?.isError) return { kind: 'error' }
     // What an earlier opening left in the cache was allowed then, and may not be now.
-    return result?.isFetchedAfterMount && result.data ? { kind: 'ready', ...result.data } : { kind: 'loading' }
+    return result?.isFetchedAfterMount && result.data
+      ? { kind: 'ready', ...result.data }
+      : { kind: 'loading' }
   }
 
   return {

@@ -43,7 +43,11 @@ export function PathList({ path, layout, motion, footer }: PathListProps) {
     [onNode, onStart, onChooseLesson, onGuide],
   )
 
-  const renderItem: SectionListProps<PathNode, PathUnit>['renderItem'] = ({ item, index, section }) => {
+  const renderItem: SectionListProps<PathNode, PathUnit>['renderItem'] = ({
+    item,
+    index,
+    section,
+  }) => {
     const unit = units[section.unitIndex]!
     const state = nodeStates.get(item.id)
     const { done, total } = summaries[unit.unitIndex]!

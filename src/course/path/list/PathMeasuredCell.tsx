@@ -2,9 +2,14 @@ import { createContext, use } from 'react'
 import { View, type ViewProps } from 'react-native'
 
 /** Hears where each cell of the list has come to lie. */
-export const PathMarkerLayoutContext = createContext<(cell: number, top: number, height: number) => void>(() => {})
+export const PathMarkerLayoutContext = createContext<
+  (cell: number, top: number, height: number) => void
+>(() => {})
 
-type PathMeasuredCellProps = Pick<ViewProps, 'style' | 'onLayout' | 'onFocusCapture' | 'children'> & { index: number }
+type PathMeasuredCellProps = Pick<
+  ViewProps,
+  'style' | 'onLayout' | 'onFocusCapture' | 'children'
+> & { index: number }
 
 export function PathMeasuredCell(props: PathMeasuredCellProps) {
   const { index, style, onLayout, onFocusCapture, children } = props

@@ -26,7 +26,17 @@ type PathRowProps = PathRowRole &
 
 /** One lesson with its stripe of the track. Only a row that moves asks whether it is in view. */
 export const PathRow = memo(function PathRow(props: PathRowProps) {
-  const { unit, index, state, complete, width, scroller, companionAllowed, claimPreviewCompanion, ...lesson } = props
+  const {
+    unit,
+    index,
+    state,
+    complete,
+    width,
+    scroller,
+    companionAllowed,
+    claimPreviewCompanion,
+    ...lesson
+  } = props
   const node = unit.nodes[index]!
   const track = unit.track.rows[index]!
   const side = labelSide(unit, { nodeX: track.nodeX, width })
@@ -47,13 +57,22 @@ export const PathRow = memo(function PathRow(props: PathRowProps) {
       complete={complete}
       companionActive={companionActive}
       claimPreviewCompanion={claimPreviewCompanion}
-      chapterArt={unit.art?.rowIndex === index && <PathChapterArt art={unit.art} sectionId={unit.id} />}
+      chapterArt={
+        unit.art?.rowIndex === index && <PathChapterArt art={unit.art} sectionId={unit.id} />
+      }
     >
       <LessonNode
         {...lesson}
         node={node}
         sectionId={unit.id}
-        state={state ?? { status: 'available', action: 'start', progress: 0, subtitle: node.subtitle ?? '' }}
+        state={
+          state ?? {
+            status: 'available',
+            action: 'start',
+            progress: 0,
+            subtitle: node.subtitle ?? '',
+          }
+        }
         labelSide={side}
         labelRoom={margin + (side === 'left' ? track.nodeX : width - track.nodeX)}
         active={lesson.canPress && inView}

@@ -5,7 +5,12 @@ import type { PathUnit } from './usePathUnits'
 
 /** What the scroller asks of the list. */
 export type ScrolledList = {
-  scrollToRow(row: { sectionIndex: number; itemIndex: number; viewPosition: number; animated: boolean }): void
+  scrollToRow(row: {
+    sectionIndex: number
+    itemIndex: number
+    viewPosition: number
+    animated: boolean
+  }): void
   jumpTo(offset: number): void
 }
 
@@ -92,7 +97,8 @@ export class PathScroller {
   readonly approach = (miss: { index: number; averageItemLength: number }): void => {
     const { sequence, focusNodeId } = this.#inputs
     if (this.#memory.browsing) return
-    this.#pendingTarget = (sequence?.phase === 'locate' ? sequence.completed : sequence?.next) ?? focusNodeId
+    this.#pendingTarget =
+      (sequence?.phase === 'locate' ? sequence.completed : sequence?.next) ?? focusNodeId
     this.#list?.jumpTo(miss.index * miss.averageItemLength)
     clearTimeout(this.#retryTimer)
     this.#retryTimer = setTimeout(() => this.#scrollToPendingTarget(), RETRY_MS)

@@ -19,7 +19,12 @@ export const PathSectionMarker = memo(function PathSectionMarker(props: PathSect
   if (index === 0) return <View testID="path-marker-0" />
   const { gap, ruleWidth, markerHeight } = PATH_UNIT
   const minHeight = compact ? SECTION_TRACK.headingHeight : markerHeight
-  const rule = <View className={cn('flex-1', compact ? 'bg-path-divider' : 'bg-rule')} style={{ height: ruleWidth }} />
+  const rule = (
+    <View
+      className={cn('flex-1', compact ? 'bg-path-divider' : 'bg-rule')}
+      style={{ height: ruleWidth }}
+    />
+  )
   return (
     <View
       testID={`path-marker-${index}`}
@@ -32,7 +37,10 @@ export const PathSectionMarker = memo(function PathSectionMarker(props: PathSect
         typography="detail"
         weight={compact ? 'semibold' : 'medium'}
         numberOfLines={fixedHeight === undefined ? undefined : 2}
-        className={cn('shrink text-center', compact ? 'px-1.5 text-ink-secondary' : 'text-ink-tertiary')}
+        className={cn(
+          'shrink text-center',
+          compact ? 'px-1.5 text-ink-secondary' : 'text-ink-tertiary',
+        )}
       >
         {`${String(index + 1).padStart(2, '0')} · ${title}`}
       </Text>

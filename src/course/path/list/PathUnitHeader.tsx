@@ -37,7 +37,11 @@ export function PathUnitHeader(props: PathUnitHeaderProps) {
       >
         <UnitTexts {...unit} />
         {unit.artwork !== undefined && (
-          <SquareArtwork testID="path-unit-artwork" source={unit.artwork} size={courseArtworkSizes.path} />
+          <SquareArtwork
+            testID="path-unit-artwork"
+            source={unit.artwork}
+            size={courseArtworkSizes.path}
+          />
         )}
         {onGuide && <PathGuideButton label={t('本章学什么')} onPress={() => onGuide(unit.id)} />}
       </View>

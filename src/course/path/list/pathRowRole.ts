@@ -38,7 +38,12 @@ export function pathRowRole({ unit, index, status }: Row, scene: Scene): PathRow
   const current = id === focusNodeId && status !== 'done' && (!phase || phase === 'activate')
   const near = unit.nodes.slice(Math.max(0, index - POPOVER_REACH), index + POPOVER_REACH + 1)
   const { dashed } = unit.track.rows[index]!
-  const hasCompanion = carriesCompanion({ sectionId: unit.id, index, count: unit.nodes.length, dashed })
+  const hasCompanion = carriesCompanion({
+    sectionId: unit.id,
+    index,
+    count: unit.nodes.length,
+    dashed,
+  })
   return {
     current,
     activating: current && phase === 'activate',

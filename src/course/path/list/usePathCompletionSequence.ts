@@ -35,7 +35,8 @@ export function usePathCompletionSequence({ ready, active, reducedMotion, ...pat
     if (!active || !sequence || sequence.phase === 'locate' || sequence.phase === 'move') return
     const movesOn = sequence.phase === 'complete' && sequence.next !== null
     const timer = setTimeout(
-      () => setSequence((now) => (now !== sequence ? now : movesOn ? { ...now, phase: 'move' } : null)),
+      () =>
+        setSequence((now) => (now !== sequence ? now : movesOn ? { ...now, phase: 'move' } : null)),
       reducedMotion ? 0 : COURSE_PATH_LAYOUT.completion.stateMs,
     )
     return () => clearTimeout(timer)
@@ -62,7 +63,10 @@ function isSamePath(a: SeenPath, b: SeenPath): boolean {
   )
 }
 
-function sequenceAfter(running: Sequence, { seen, path }: Record<'seen' | 'path', SeenPath>): Sequence {
+function sequenceAfter(
+  running: Sequence,
+  { seen, path }: Record<'seen' | 'path', SeenPath>,
+): Sequence {
   const doneBefore = new Set(seen.completedIds)
   const newlyDone = path.completedIds.filter((id) => !doneBefore.has(id))
   const completed = newlyDone.find((id) => id === seen.focusId) ?? newlyDone[0]

@@ -70,15 +70,24 @@ export function usePathListScroll({ motion, layout, onDrag }: Options) {
       lastTick.current = now
       haptics.capture().emit('selection', 'learning-path-unit')
     },
-    onLayout: ({ nativeEvent }: LayoutChangeEvent) => scroller.measured({ list: nativeEvent.layout.height }),
+    onLayout: ({ nativeEvent }: LayoutChangeEvent) =>
+      scroller.measured({ list: nativeEvent.layout.height }),
     onContentSizeChange: (_width: number, content: number) => scroller.measured({ content }),
     onViewableItemsChanged: ({ viewableItems }: Viewables) =>
-      scroller.setViewable(viewableItems.filter(({ isViewable }) => isViewable).map(({ key }) => key)),
+      scroller.setViewable(
+        viewableItems.filter(({ isViewable }) => isViewable).map(({ key }) => key),
+      ),
   })
 
   const { markers, collectMarker } = useMarkers(layout.unitByHeadingCell)
   return {
-    listProps: { ref: list, onScroll, onScrollToIndexFailed: scroller.approach, ...gestures, ...reports },
+    listProps: {
+      ref: list,
+      onScroll,
+      onScrollToIndexFailed: scroller.approach,
+      ...gestures,
+      ...reports,
+    },
     headerProps: { scrollY, markers, interacting, onBoundary },
     collectMarker,
   }

@@ -1,4 +1,12 @@
-import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react'
+import {
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+  useSyncExternalStore,
+} from 'react'
 import { useAppActive } from '@/ui/useAppActive'
 import { useReducedMotion } from '@/ui/useReducedMotion'
 import type { LearningPathPatternProps } from '../LearningPathPatternProps'
@@ -59,7 +67,8 @@ export function useNodeInView(scroller: PathScroller, nodeId: string | null): bo
 /** Tells once for each sequence that the next lesson is open. */
 function useAnnouncement(sequence: PathCompletionSequence | null, path: Path): void {
   const { focusNodeId, nodeStates, onNextNodeActivated } = path
-  const next = focusNodeId && sequence?.next === focusNodeId ? nodeStates.get(focusNodeId) : undefined
+  const next =
+    focusNodeId && sequence?.next === focusNodeId ? nodeStates.get(focusNodeId) : undefined
   const isOpen = next?.status === 'available' && !next.lessonPending
   const due = sequence?.phase === 'activate' && sequence.unlocksNext && isOpen ? sequence : null
   const announced = useRef(due)

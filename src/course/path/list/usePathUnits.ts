@@ -21,7 +21,10 @@ export type PathUnitsLayout = ReturnType<typeof usePathUnits>
 
 const { side, track } = COURSE_PATH_LAYOUT
 
-export function usePathUnits(level: CourseLevel | undefined, { focusNodeId }: { focusNodeId: string | null }) {
+export function usePathUnits(
+  level: CourseLevel | undefined,
+  { focusNodeId }: { focusNodeId: string | null },
+) {
   const { width: windowWidth, fontScale } = useWindowDimensions()
   const width = Math.max(1, Math.min(track.maxWidth, windowWidth - 2 * side))
   return useMemo(() => {

@@ -31,13 +31,17 @@ export function AnimatedLessonButtonFace(props: AnimatedFaceProps) {
   return (
     <FaceFrame node={node} state={state} pressed={pressed} rimmed={completing}>
       {completing ? (
-        <Animated.View style={{ position: 'absolute', left: shineLeft, top: shineTop, opacity: newLook }}>
+        <Animated.View
+          style={{ position: 'absolute', left: shineLeft, top: shineTop, opacity: newLook }}
+        >
           <Svg width={shineWidth} height={shineHeight} viewBox={`0 0 ${shineWidth} ${shineHeight}`}>
             <Path d={SHINE} fill={shine} />
           </Svg>
         </Animated.View>
       ) : (
-        <Animated.View style={[StyleSheet.absoluteFill, { backgroundColor: action, opacity: newLook }]} />
+        <Animated.View
+          style={[StyleSheet.absoluteFill, { backgroundColor: action, opacity: newLook }]}
+        />
       )}
       <Animated.View style={{ transform: [{ scale: iconScale }] }}>
         <LessonNodeIcon node={node} state={state} current={!completing} />
@@ -46,7 +50,13 @@ export function AnimatedLessonButtonFace(props: AnimatedFaceProps) {
   )
 }
 
-function useFaceChange({ activating, completing, active, reducedMotion, onDone }: AnimatedFaceProps) {
+function useFaceChange({
+  activating,
+  completing,
+  active,
+  reducedMotion,
+  onDone,
+}: AnimatedFaceProps) {
   // A node that is current from the start has nothing to change from.
   const changes = activating || completing
   const isDue = useRef(changes)

@@ -46,15 +46,28 @@ export function FaceFrame(props: FaceProps & { rimmed: boolean; children: ReactN
     >
       {children}
       {state.status === 'upcoming' && (
-        <View testID={`path-node-artwork-mask-${node.id}`} className="absolute inset-0 bg-fill opacity-disabled-muted" />
+        <View
+          testID={`path-node-artwork-mask-${node.id}`}
+          className="absolute inset-0 bg-fill opacity-disabled-muted"
+        />
       )}
     </View>
   )
 }
 
-export function LessonNodeIcon({ node, state, current }: Omit<FaceProps, 'pressed'> & { current: boolean }) {
+export function LessonNodeIcon({
+  node,
+  state,
+  current,
+}: Omit<FaceProps, 'pressed'> & { current: boolean }) {
   if (state.artwork !== undefined) {
-    return <SquareArtwork testID={`path-node-artwork-${node.id}`} source={state.artwork} size={layout.artwork} />
+    return (
+      <SquareArtwork
+        testID={`path-node-artwork-${node.id}`}
+        source={state.artwork}
+        size={layout.artwork}
+      />
+    )
   }
   const name = KIND_ICONS.get(node.kind)
   return (

@@ -1,5 +1,9 @@
 import { Popover } from 'heroui-native/popover'
-import { LessonPopoverContent, type LessonPopoverProps, type LessonPopoverStatus } from './LessonPopoverContent'
+import {
+  LessonPopoverContent,
+  type LessonPopoverProps,
+  type LessonPopoverStatus,
+} from './LessonPopoverContent'
 import { LessonRow, type LessonRowProps } from './LessonRow'
 
 export type LessonNodeProps = Omit<LessonRowProps, 'selected'> &
@@ -9,7 +13,13 @@ export type LessonNodeProps = Omit<LessonRowProps, 'selected'> &
   }
 
 /** A node with its popover. It only asks for that to open and close: the path decides. */
-export function LessonNode({ popover, sectionId, popupPlacement, actions, ...row }: LessonNodeProps) {
+export function LessonNode({
+  popover,
+  sectionId,
+  popupPlacement,
+  actions,
+  ...row
+}: LessonNodeProps) {
   const { node, state } = row
   const selected = popover !== undefined
   return (

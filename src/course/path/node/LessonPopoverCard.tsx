@@ -15,14 +15,32 @@ import { PathLessonChoices, PathRetryIcon } from './PathLessonChoices'
 type CardProps = Omit<LessonPopoverProps, 'popupPlacement'> & { viewportHeight: number }
 
 /** `accent` is a class for the texts that stand on the pale parts. */
-type Tint = { fill: ThemeColor; border: ThemeColor; title: ThemeColor; accent: string; highlighted: boolean }
+type Tint = {
+  fill: ThemeColor
+  border: ThemeColor
+  title: ThemeColor
+  accent: string
+  highlighted: boolean
+}
 
 export function popoverTint(status: PathNodeStatus): Tint {
   if (status === 'done') {
-    return { fill: 'known', border: 'known', title: 'known-foreground', accent: 'text-path-done-popup-detail', highlighted: true }
+    return {
+      fill: 'known',
+      border: 'known',
+      title: 'known-foreground',
+      accent: 'text-path-done-popup-detail',
+      highlighted: true,
+    }
   }
   if (status === 'available') {
-    return { fill: 'action', border: 'action', title: 'path-current-popup-foreground', accent: 'text-path-current-popup-detail', highlighted: true }
+    return {
+      fill: 'action',
+      border: 'action',
+      title: 'path-current-popup-foreground',
+      accent: 'text-path-current-popup-detail',
+      highlighted: true,
+    }
   }
   return { fill: 'fill', border: 'rule', title: 'ink', accent: 'text-learning', highlighted: false }
 }
@@ -32,7 +50,10 @@ const { minimumTouch } = nativeVisualTokens.interaction
 const GUIDE_OUTSET = (minimumTouch - nativeVisualTokens.navigation.iconSize) / 2
 const GUIDE_RISE = (minimumTouch - LAYOUT.popupTitleType.lineHeight) / 2
 const HIGHLIGHTED_HEADER =
-  LAYOUT.popupTitleType.lineHeight + LAYOUT.popupSubtitleGap + LAYOUT.popupChapterType.lineHeight + 2 * LAYOUT.popupDetailPaddingVertical
+  LAYOUT.popupTitleType.lineHeight +
+  LAYOUT.popupSubtitleGap +
+  LAYOUT.popupChapterType.lineHeight +
+  2 * LAYOUT.popupDetailPaddingVertical
 
 /** What a node's popover holds: its title, and either a start button or the list of its lessons. */
 export function LessonPopoverCard(props: CardProps) {
@@ -57,7 +78,13 @@ export function LessonPopoverCard(props: CardProps) {
   )
 }
 
-function Header({ node, sectionId, state, actions, showsDetail }: CardProps & { showsDetail: boolean }) {
+function Header({
+  node,
+  sectionId,
+  state,
+  actions,
+  showsDetail,
+}: CardProps & { showsDetail: boolean }) {
   const { highlighted, accent, title } = popoverTint(state.status)
   const color = useThemeColor(title)
   const onGuide = state.previewable ? actions.onGuide : undefined
@@ -76,10 +103,21 @@ function Header({ node, sectionId, state, actions, showsDetail }: CardProps & { 
       </Text>
       {detail !== '' && (
         <View
-          className={cn('max-w-full self-start', highlighted && 'rounded-button-md bg-path-popup-detail-surface')}
-          style={highlighted && { paddingHorizontal: LAYOUT.popupDetailPaddingHorizontal, paddingVertical: LAYOUT.popupDetailPaddingVertical }}
+          className={cn(
+            'max-w-full self-start',
+            highlighted && 'rounded-button-md bg-path-popup-detail-surface',
+          )}
+          style={
+            highlighted && {
+              paddingHorizontal: LAYOUT.popupDetailPaddingHorizontal,
+              paddingVertical: LAYOUT.popupDetailPaddingVertical,
+            }
+          }
         >
-          <Text className={highlighted ? accent : 'text-ink-secondary'} style={LAYOUT.popupChapterType}>
+          <Text
+            className={highlighted ? accent : 'text-ink-secondary'}
+            style={LAYOUT.popupChapterType}
+          >
             {detail}
           </Text>
         </View>
@@ -105,7 +143,11 @@ function StartButton({ node, state, ready, loading, openingError, actions }: Car
     variant: 'plain',
     size: 'content',
     'aria-busy': loading && !blocked,
-    style: { marginTop: LAYOUT.popupActionGap, minHeight: LAYOUT.startHeight, borderRadius: LAYOUT.startRadius },
+    style: {
+      marginTop: LAYOUT.popupActionGap,
+      minHeight: LAYOUT.startHeight,
+      borderRadius: LAYOUT.startRadius,
+    },
   } as const
 
   if (openingError) {
@@ -119,7 +161,12 @@ function StartButton({ node, state, ready, loading, openingError, actions }: Car
         onPress={openingError.retry}
       >
         <PathRetryIcon />
-        <Text weight="bold" numberOfLines={1} aria-live="polite" className="shrink text-path-current-popup-detail">
+        <Text
+          weight="bold"
+          numberOfLines={1}
+          aria-live="polite"
+          className="shrink text-path-current-popup-detail"
+        >
           {message}
         </Text>
       </Button>
@@ -134,7 +181,10 @@ function StartButton({ node, state, ready, loading, openingError, actions }: Car
       className={cn('px-3 active:opacity-90', blocked ? 'bg-rule' : surface)}
       onPress={() => actions.onStart(node.id)}
     >
-      <Text weight={blocked ? 'regular' : 'bold'} className={blocked ? 'text-ink-secondary' : accent}>
+      <Text
+        weight={blocked ? 'regular' : 'bold'}
+        className={blocked ? 'text-ink-secondary' : accent}
+      >
         {startLabel(state)}
       </Text>
     </Button>

@@ -9,7 +9,11 @@ import type { PathNodeActions, PathOpeningError } from '../LearningPathPatternPr
 import type { PathNodeState } from '../model/pathNodeStates'
 import { LessonPopoverCard, popoverTint } from './LessonPopoverCard'
 
-export type LessonPopoverStatus = { ready: boolean; loading: boolean; openingError?: PathOpeningError }
+export type LessonPopoverStatus = {
+  ready: boolean
+  loading: boolean
+  openingError?: PathOpeningError
+}
 
 export type LessonPopoverProps = LessonPopoverStatus & {
   node: PathNode
@@ -32,8 +36,20 @@ export function LessonPopoverContent({ popupPlacement, ...card }: LessonPopoverP
   const [fill, border] = [useThemeColor(tint.fill), useThemeColor(tint.border)]
   const close = () => card.actions.onNode(null)
   return (
-    <ModalFocus role="dialog" aria-modal aria-label={card.node.title} className="absolute inset-0" onEscape={close}>
-      <Popover.Overlay className="bg-transparent" role="button" aria-label={t('关闭')} tabIndex={-1} onTouchMove={close} />
+    <ModalFocus
+      role="dialog"
+      aria-modal
+      aria-label={card.node.title}
+      className="absolute inset-0"
+      onEscape={close}
+    >
+      <Popover.Overlay
+        className="bg-transparent"
+        role="button"
+        aria-label={t('关闭')}
+        tabIndex={-1}
+        onTouchMove={close}
+      />
       <Popover.Content
         testID="path-lesson-popover"
         presentation="popover"
@@ -48,7 +64,12 @@ export function LessonPopoverContent({ popupPlacement, ...card }: LessonPopoverP
         style={{ backgroundColor: fill, borderColor: border, borderRadius: LAYOUT.popupRadius }}
       >
         <Popover.Arrow width={LAYOUT.popupArrowWidth} fill={fill} stroke={border} />
-        <View style={{ paddingHorizontal: LAYOUT.popupHorizontal, paddingVertical: LAYOUT.popupVertical }}>
+        <View
+          style={{
+            paddingHorizontal: LAYOUT.popupHorizontal,
+            paddingVertical: LAYOUT.popupVertical,
+          }}
+        >
           <LessonPopoverCard {...card} viewportHeight={window.height} />
         </View>
       </Popover.Content>

@@ -77,19 +77,33 @@ export function LessonRow(props: LessonRowProps) {
               progress={progress}
               initialProgress={completing ? (totalSessions - 1) / totalSessions : progress}
             />
-            <AnimatedLessonButtonFace {...props} pressed={pressed} onDone={() => setRevealed(true)} />
+            <AnimatedLessonButtonFace
+              {...props}
+              pressed={pressed}
+              onDone={() => setRevealed(true)}
+            />
           </View>
         ) : (
           <StaticLessonButtonFace node={node} state={state} pressed={pressed} />
         )}
-        {(isSkipped || done) && <Badge nodeId={node.id} kind={isSkipped ? 'skipped' : 'done'} pressed={pressed} />}
+        {(isSkipped || done) && (
+          <Badge nodeId={node.id} kind={isSkipped ? 'skipped' : 'done'} pressed={pressed} />
+        )}
       </Popover.Trigger>
       {node.title !== '' && <Title {...props} done={done} />}
     </>
   )
 }
 
-function Badge({ nodeId, kind, pressed }: { nodeId: string; kind: 'done' | 'skipped'; pressed: boolean }) {
+function Badge({
+  nodeId,
+  kind,
+  pressed,
+}: {
+  nodeId: string
+  kind: 'done' | 'skipped'
+  pressed: boolean
+}) {
   const size = badge.size + 2 * BADGE_RIM
   return (
     <View
@@ -144,7 +158,9 @@ function Title({ node, labelSide, labelRoom, current, done }: LessonRowProps & {
 function nodeHint({ state, current }: LessonRowProps): string {
   const { finishedSessions = 0, totalSessions: total = 1, status } = state
   return [
-    current && total > 1 && t('已完成 {{current}}/{{total}} 节', { current: finishedSessions, total }),
+    current &&
+      total > 1 &&
+      t('已完成 {{current}}/{{total}} 节', { current: finishedSessions, total }),
     state.subtitle,
     status === 'upcoming' && !state.lessonChoices && t('请先完成前面的课程'),
     status === 'skipped' && t('已跳过'),

@@ -24,9 +24,19 @@ type PathLessonChoicesProps = {
 const { popupTitleGap, popupRadius, startHeight, node } = COURSE_PATH_LAYOUT
 
 /** The lessons of a node that lies ahead or was skipped. */
-export function PathLessonChoices({ lessons, ready, maxHeight, openingError, onChoose }: PathLessonChoicesProps) {
+export function PathLessonChoices({
+  lessons,
+  ready,
+  maxHeight,
+  openingError,
+  onChoose,
+}: PathLessonChoicesProps) {
   return (
-    <ScrollView nestedScrollEnabled style={{ maxHeight, marginTop: popupTitleGap }} contentContainerClassName="gap-2">
+    <ScrollView
+      nestedScrollEnabled
+      style={{ maxHeight, marginTop: popupTitleGap }}
+      contentContainerClassName="gap-2"
+    >
       {lessons.map((lesson) => {
         const error = openingError?.lessonId === lesson.id ? openingError : undefined
         return (
@@ -54,7 +64,12 @@ export function PathRetryIcon() {
   )
 }
 
-type ChoiceProps = { lesson: PathLessonChoice; error?: PathOpeningError; disabled: boolean; onPress: () => void }
+type ChoiceProps = {
+  lesson: PathLessonChoice
+  error?: PathOpeningError
+  disabled: boolean
+  onPress: () => void
+}
 
 function Choice({ lesson, error, disabled, onPress }: ChoiceProps) {
   const { status, action } = lessonChoiceTexts(lesson, error)
@@ -66,17 +81,28 @@ function Choice({ lesson, error, disabled, onPress }: ChoiceProps) {
       aria-label={t('{{title}}，{{status}}，{{action}}', { title: lesson.title, status, action })}
       disabled={disabled}
       onPress={onPress}
-      className={cn('justify-start border border-rule px-3 py-2', error ? 'bg-path-popup-detail-surface' : 'bg-canvas active:bg-fill')}
+      className={cn(
+        'justify-start border border-rule px-3 py-2',
+        error ? 'bg-path-popup-detail-surface' : 'bg-canvas active:bg-fill',
+      )}
       style={{ minHeight: startHeight, borderRadius: popupRadius }}
     >
       {lesson.status === 'upcoming' ? (
         <View className="mx-[1.5px] size-4 rounded-full border border-ink-tertiary" />
       ) : (
-        <SquareArtwork source={lesson.status === 'done' ? complete : skipped} size={node.badge.size} />
+        <SquareArtwork
+          source={lesson.status === 'done' ? complete : skipped}
+          size={node.badge.size}
+        />
       )}
       <View className="min-w-0 flex-1">
         {/* The pale surface of an error is the same in both themes, and so has to be its ink. */}
-        <Text typography="label" weight="bold" numberOfLines={1} className={cn(error && 'text-black')}>
+        <Text
+          typography="label"
+          weight="bold"
+          numberOfLines={1}
+          className={cn(error && 'text-black')}
+        >
           {lesson.title}
         </Text>
         <Text
@@ -92,7 +118,11 @@ function Choice({ lesson, error, disabled, onPress }: ChoiceProps) {
       {error ? (
         <PathRetryIcon />
       ) : (
-        <Text typography="footnote" weight="bold" className="max-w-1/3 shrink text-right text-learning">
+        <Text
+          typography="footnote"
+          weight="bold"
+          className="max-w-1/3 shrink text-right text-learning"
+        >
           {action}
         </Text>
       )}

@@ -1,6 +1,13 @@
 import { useEffect, useId } from 'react'
 import { View } from 'react-native'
-import Animated, { cancelAnimation, Easing, useAnimatedProps, useDerivedValue, useSharedValue, withTiming } from 'react-native-reanimated'
+import Animated, {
+  cancelAnimation,
+  Easing,
+  useAnimatedProps,
+  useDerivedValue,
+  useSharedValue,
+  withTiming,
+} from 'react-native-reanimated'
 import Svg, { Circle, ClipPath, Defs, Path } from 'react-native-svg'
 import { useThemeColor } from '@/ui/theme/activeTheme'
 import { COURSE_PATH_LAYOUT } from '../coursePathLayout'
@@ -26,7 +33,12 @@ const STROKE_BAND = `${circlePath(centre)} ${circlePath(centre - stroke)}`
 const CIRCLE = { cx: centre, cy: centre, r: radius, fill: 'none', strokeWidth: stroke }
 
 /** Fills clockwise around a node as its lessons are done. */
-export function PathProgressRing({ progress, initialProgress, active, reducedMotion }: PathProgressRingProps) {
+export function PathProgressRing({
+  progress,
+  initialProgress,
+  active,
+  reducedMotion,
+}: PathProgressRingProps) {
   const shown = useSharedValue(initialProgress)
   useEffect(() => {
     if (!active) return
@@ -49,13 +61,21 @@ export function PathProgressRing({ progress, initialProgress, active, reducedMot
   })
 
   const clipId = `path-tip-${useId().replace(/[^\w-]/g, '')}`
-  const [canvas, action, rule] = [useThemeColor('canvas'), useThemeColor('action'), useThemeColor('rule')]
+  const [canvas, action, rule] = [
+    useThemeColor('canvas'),
+    useThemeColor('action'),
+    useThemeColor('rule'),
+  ]
   return (
     <View
       testID="path-progress-ring"
       aria-hidden
       className="pointer-events-none absolute"
-      style={{ left: (width - size) / 2, top: (height - size) / 2, transform: [{ scaleY: ring.scaleY }] }}
+      style={{
+        left: (width - size) / 2,
+        top: (height - size) / 2,
+        transform: [{ scaleY: ring.scaleY }],
+      }}
     >
       <Svg width={size} height={size} viewBox={`0 0 ${viewBox} ${viewBox}`}>
         <Defs>
@@ -66,8 +86,19 @@ export function PathProgressRing({ progress, initialProgress, active, reducedMot
         <Circle cx={centre} cy={centre} r={centre} fill={canvas} />
         <Circle {...CIRCLE} stroke={action} />
         <AnimatedCircle {...CIRCLE} stroke={rule} animatedProps={track} />
-        <AnimatedCircle r={headRadius} fill={canvas} clipPath={`url(#${clipId})`} animatedProps={headGap} />
-        <AnimatedPath fill="none" stroke={action} strokeWidth={stroke} strokeLinecap="round" animatedProps={filled} />
+        <AnimatedCircle
+          r={headRadius}
+          fill={canvas}
+          clipPath={`url(#${clipId})`}
+          animatedProps={headGap}
+        />
+        <AnimatedPath
+          fill="none"
+          stroke={action}
+          strokeWidth={stroke}
+          strokeLinecap="round"
+          animatedProps={filled}
+        />
       </Svg>
     </View>
   )

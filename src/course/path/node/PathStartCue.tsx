@@ -9,7 +9,13 @@ const { node, cue } = COURSE_PATH_LAYOUT
 const FLOAT = { duration: cue.floatHalfPeriodMs, easing: Easing.inOut(Easing.sin) }
 
 /** The bubble that bobs above the next lesson. */
-export function PathStartCue({ active, reducedMotion }: { active: boolean; reducedMotion: boolean }) {
+export function PathStartCue({
+  active,
+  reducedMotion,
+}: {
+  active: boolean
+  reducedMotion: boolean
+}) {
   const offset = useSharedValue(0)
   const opacity = useSharedValue(1)
   useEffect(() => {
@@ -42,7 +48,12 @@ export function PathStartCue({ active, reducedMotion }: { active: boolean; reduc
         </View>
         <View
           className="border-r border-b border-card-rim bg-canvas"
-          style={{ width: arrow, height: arrow, marginTop: -arrow / 2, transform: [{ rotate: '45deg' }] }}
+          style={{
+            width: arrow,
+            height: arrow,
+            marginTop: -arrow / 2,
+            transform: [{ rotate: '45deg' }],
+          }}
         />
       </Animated.View>
     </View>

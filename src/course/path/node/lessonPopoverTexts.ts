@@ -6,7 +6,11 @@ import type { PathLessonChoice, PathNodeState } from '../model/pathNodeStates'
 export function popoverDetail(state: PathNodeState, { hasGuide }: { hasGuide: boolean }): string {
   const { status, nextSession: current, totalSessions: total = 1 } = state
   if (status === 'upcoming' && !state.lessonPending) return t('请先完成前面的课程')
-  const session = total > 1 && current && status !== 'upcoming' && t('第 {{current}}/{{total}} 节', { current, total })
+  const session =
+    total > 1 &&
+    current &&
+    status !== 'upcoming' &&
+    t('第 {{current}}/{{total}} 节', { current, total })
   const detail = [session, state.subtitle].filter(Boolean).join(' · ')
   const counts = detail === '' && hasGuide && status !== 'available'
   return counts ? t('{{total}} 节', { total, count: total }) : detail
@@ -22,7 +26,8 @@ export function lessonChoiceTexts(
   { status, pending }: PathLessonChoice,
   error?: PathOpeningError,
 ): { status: string; action: string } {
-  if (error) return { status: t(error.offline ? '联网后再试' : '小节暂时打不开'), action: t('重试') }
+  if (error)
+    return { status: t(error.offline ? '联网后再试' : '小节暂时打不开'), action: t('重试') }
   const texts = {
     done: { status: t('已完成'), action: t('重练') },
     skipped: { status: t('已跳过'), action: t('补学') },

@@ -16,7 +16,12 @@ export type CourseSelectionProps = PathStage & {
 }
 
 const { selector, chapterGap } = COURSE_PATH_LAYOUT
-const CONTENT = { paddingHorizontal: selector.side, paddingTop: selector.listInset, paddingBottom: chapterGap, gap: selector.gap }
+const CONTENT = {
+  paddingHorizontal: selector.side,
+  paddingTop: selector.listInset,
+  paddingBottom: chapterGap,
+  gap: selector.gap,
+}
 
 /** Every stage of every course. It opens at the one that is shown. */
 export function CourseSelection({ stages, onSelect, onOverlay, ...shown }: CourseSelectionProps) {
@@ -25,11 +30,19 @@ export function CourseSelection({ stages, onSelect, onOverlay, ...shown }: Cours
   function scrollToShown({ nativeEvent }: LayoutChangeEvent): void {
     if (hasScrolled.current) return
     hasScrolled.current = true
-    list.current?.scrollTo({ y: Math.max(0, nativeEvent.layout.y - selector.listInset), animated: false })
+    list.current?.scrollTo({
+      y: Math.max(0, nativeEvent.layout.y - selector.listInset),
+      animated: false,
+    })
   }
 
   return (
-    <ScrollView ref={list} testID="course-stage-list" className="flex-1" contentContainerStyle={CONTENT}>
+    <ScrollView
+      ref={list}
+      testID="course-stage-list"
+      className="flex-1"
+      contentContainerStyle={CONTENT}
+    >
       {stages.map((group) => (
         <Fragment key={group.id}>
           {stages.length > 1 && (
@@ -45,7 +58,11 @@ export function CourseSelection({ stages, onSelect, onOverlay, ...shown }: Cours
                 <StageCard
                   stage={stage}
                   selected={selected}
-                  onSelect={() => (stage.requiresConfirmation ? onOverlay({ ...ids, kind: 'jump' }) : onSelect(group.id, stage.id))}
+                  onSelect={() =>
+                    stage.requiresConfirmation
+                      ? onOverlay({ ...ids, kind: 'jump' })
+                      : onSelect(group.id, stage.id)
+                  }
                   onDetails={() => onOverlay({ ...ids, kind: 'details' })}
                 />
               </View>

@@ -13,7 +13,10 @@ type SheetProps = { stage: CourseStage; onDismiss: () => void; onConfirm: () => 
 const { dialogGap, actionRadius } = COURSE_PATH_LAYOUT.selector
 
 /** A window of its own, so the way back closes it before whatever lies under it. */
-export function CourseSelectionOverlay({ kind, ...sheet }: SheetProps & { kind: 'jump' | 'details' }) {
+export function CourseSelectionOverlay({
+  kind,
+  ...sheet
+}: SheetProps & { kind: 'jump' | 'details' }) {
   return kind === 'jump' ? <JumpSheet {...sheet} /> : <DetailsSheet {...sheet} />
 }
 
@@ -44,7 +47,11 @@ function JumpAction({ confirm, onPress }: { confirm: boolean; onPress: () => voi
         radius={actionRadius}
         onPress={onPress}
       >
-        <Text typography="body" weight="bold" className={confirm ? 'text-action-foreground' : 'text-ink'}>
+        <Text
+          typography="body"
+          weight="bold"
+          className={confirm ? 'text-action-foreground' : 'text-ink'}
+        >
           {t(confirm ? '确定' : '取消')}
         </Text>
       </RaisedButton>
@@ -54,7 +61,13 @@ function JumpAction({ confirm, onPress }: { confirm: boolean; onPress: () => voi
 
 function DetailsSheet({ stage, onDismiss }: SheetProps) {
   return (
-    <PanelWindow visible label={stage.title} onClose={onDismiss} testID="course-stage-details-dialog" className="max-h-4/5 gap-3">
+    <PanelWindow
+      visible
+      label={stage.title}
+      onClose={onDismiss}
+      testID="course-stage-details-dialog"
+      className="max-h-4/5 gap-3"
+    >
       <Text typography="caption" className="text-ink-secondary">
         {t('课程阶段')}
       </Text>

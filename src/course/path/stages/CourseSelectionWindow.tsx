@@ -1,6 +1,18 @@
 import { useEffect, useState } from 'react'
-import { Modal, Pressable, StyleSheet, useWindowDimensions, View, type ViewProps } from 'react-native'
-import Animated, { Easing, useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
+import {
+  Modal,
+  Pressable,
+  StyleSheet,
+  useWindowDimensions,
+  View,
+  type ViewProps,
+} from 'react-native'
+import Animated, {
+  Easing,
+  useAnimatedStyle,
+  useSharedValue,
+  withTiming,
+} from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { t } from '@/i18n/translator'
 import { BrandIcon } from '@/ui/BrandIcon'
@@ -13,7 +25,11 @@ import { useOverlayPresence } from '@/ui/useOverlayPresence'
 import { useReducedMotion } from '@/ui/useReducedMotion'
 import { COURSE_PATH_LAYOUT } from '../coursePathLayout'
 import { findStage, stageKey } from '../model/courseStageGroups'
-import { CourseSelection, type CourseSelectionProps, type StageOverlayRequest } from './CourseSelection'
+import {
+  CourseSelection,
+  type CourseSelectionProps,
+  type StageOverlayRequest,
+} from './CourseSelection'
 import { CourseSelectionOverlay } from './CourseSelectionOverlay'
 
 type WindowProps = Omit<CourseSelectionProps, 'onOverlay'> & { open: boolean; onClose: () => void }
@@ -26,10 +42,20 @@ export function CourseSelectionWindow({ open, onClose, ...selection }: WindowPro
   const { mounted, slide } = useSlide(open)
   if (!mounted) return null
   return (
-    <Modal visible transparent testID="course-selection-modal" aria-label={t('课程阶段')} onRequestClose={onClose}>
+    <Modal
+      visible
+      transparent
+      testID="course-selection-modal"
+      aria-label={t('课程阶段')}
+      onRequestClose={onClose}
+    >
       <AppSafeArea modal>
         <Animated.View style={[StyleSheet.absoluteFill, slide]}>
-          <CourseSelectionSurface active={open} aria-hidden={!open} className={cn('flex-1 bg-canvas', !open && 'pointer-events-none')}>
+          <CourseSelectionSurface
+            active={open}
+            aria-hidden={!open}
+            className={cn('flex-1 bg-canvas', !open && 'pointer-events-none')}
+          >
             <Header onClose={onClose} />
             <StagesWithSheet {...selection} open={open} />
           </CourseSelectionSurface>
@@ -51,7 +77,9 @@ function useSlide(open: boolean) {
     const timer = setTimeout(onClosed, reducedMotion ? 0 : SLIDE.duration)
     return () => clearTimeout(timer)
   }, [open, reducedMotion, transition, onClosed])
-  const slide = useAnimatedStyle(() => ({ transform: [{ translateY: (1 - transition.get()) * height }] }))
+  const slide = useAnimatedStyle(() => ({
+    transform: [{ translateY: (1 - transition.get()) * height }],
+  }))
   return { mounted, slide }
 }
 
@@ -63,7 +91,10 @@ function CourseSelectionSurface({ style, ...view }: ViewProps & { active: boolea
 
 function Header({ onClose }: { onClose: () => void }) {
   return (
-    <View className="flex-row items-center border-b border-rule px-2" style={{ minHeight: selector.headerHeight }}>
+    <View
+      className="flex-row items-center border-b border-rule px-2"
+      style={{ minHeight: selector.headerHeight }}
+    >
       <Pressable
         testID="course-selection-close"
         role="button"

@@ -31,7 +31,10 @@ export function NextStageCard({ stage, afterComplete, onPress }: NextStageCardPr
         style={{ top: layout.cardLip, bottom: -layout.cardLip, borderRadius: selector.radius }}
       />
       <View
-        className={cn('overflow-hidden bg-canvas', highlighted ? 'border-action/45' : 'border-rule')}
+        className={cn(
+          'overflow-hidden bg-canvas',
+          highlighted ? 'border-action/45' : 'border-rule',
+        )}
         style={{ borderWidth: selector.borderWidth, borderRadius: selector.radius }}
       >
         <PictureBand stage={stage} afterComplete={afterComplete} highlighted={highlighted} />
@@ -41,14 +44,21 @@ export function NextStageCard({ stage, afterComplete, onPress }: NextStageCardPr
               <Text typography="footnote" className="shrink-0 text-ink-secondary">
                 {t('从第 1 章开始')}
               </Text>
-              <Text typography="footnote" weight="semibold" numberOfLines={1} className="flex-1 text-right">
+              <Text
+                typography="footnote"
+                weight="semibold"
+                numberOfLines={1}
+                className="flex-1 text-right"
+              >
                 {firstChapter}
               </Text>
             </View>
           )}
           <TactileStageButton
             testID="path-next-stage-action"
-            label={highlighted ? t('进入「{{stage}}」阶段', name) : t('跳级到「{{stage}}」阶段', name)}
+            label={
+              highlighted ? t('进入「{{stage}}」阶段', name) : t('跳级到「{{stage}}」阶段', name)
+            }
             tone={highlighted ? 'primary' : 'soft'}
             showArrow
             onPress={onPress}
@@ -64,14 +74,39 @@ function PictureBand(props: Omit<NextStageCardProps, 'onPress'> & { highlighted:
   const inset = layout.heroInset
   return (
     <View
-      className={cn('flex-row items-end overflow-hidden', highlighted ? 'bg-action-soft' : 'bg-sheet')}
+      className={cn(
+        'flex-row items-end overflow-hidden',
+        highlighted ? 'bg-action-soft' : 'bg-sheet',
+      )}
       style={{ minHeight: layout.heroHeight, paddingHorizontal: inset, paddingTop: inset }}
     >
-      <StageGround width={layout.heroGroundWidth} height={layout.heroGroundHeight} right={inset} sunk={layout.heroGroundOffset} tinted={highlighted} />
+      <StageGround
+        width={layout.heroGroundWidth}
+        height={layout.heroGroundHeight}
+        right={inset}
+        sunk={layout.heroGroundOffset}
+        tinted={highlighted}
+      />
       <View className="flex-1 items-start gap-1.5" style={{ paddingBottom: inset }}>
-        <View className={cn('max-w-full flex-row items-center gap-1 rounded-button-md px-2 py-0.5', afterComplete ? 'bg-known-soft' : 'border border-rule bg-canvas')}>
-          {afterComplete && <BrandIcon name="state.check" size={layout.eyebrowIconSize} className="shrink-0 text-known" aria-hidden />}
-          <Text typography="caption" weight="bold" className={cn('shrink', afterComplete ? 'text-known' : 'text-ink-secondary')}>
+        <View
+          className={cn(
+            'max-w-full flex-row items-center gap-1 rounded-button-md px-2 py-0.5',
+            afterComplete ? 'bg-known-soft' : 'border border-rule bg-canvas',
+          )}
+        >
+          {afterComplete && (
+            <BrandIcon
+              name="state.check"
+              size={layout.eyebrowIconSize}
+              className="shrink-0 text-known"
+              aria-hidden
+            />
+          )}
+          <Text
+            typography="caption"
+            weight="bold"
+            className={cn('shrink', afterComplete ? 'text-known' : 'text-ink-secondary')}
+          >
             {t(afterComplete ? '本阶段已完成 · 下一阶段' : '下一阶段')}
           </Text>
         </View>
@@ -82,7 +117,13 @@ function PictureBand(props: Omit<NextStageCardProps, 'onPress'> & { highlighted:
           {stageCounts(stage)}
         </Text>
       </View>
-      {stage.artwork !== undefined && <SquareArtwork testID={`path-next-stage-artwork-${stage.id}`} source={stage.artwork} size={layout.artworkSize} />}
+      {stage.artwork !== undefined && (
+        <SquareArtwork
+          testID={`path-next-stage-artwork-${stage.id}`}
+          source={stage.artwork}
+          size={layout.artworkSize}
+        />
+      )}
     </View>
   )
 }

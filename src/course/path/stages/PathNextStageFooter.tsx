@@ -42,25 +42,52 @@ function Connector({ complete }: { complete: boolean }) {
     <View
       aria-hidden
       className="items-center"
-      style={{ paddingTop: layout.connectorPaddingTop, paddingBottom: layout.connectorPaddingBottom, gap: layout.connectorGap }}
+      style={{
+        paddingTop: layout.connectorPaddingTop,
+        paddingBottom: layout.connectorPaddingBottom,
+        gap: layout.connectorGap,
+      }}
     >
       <Svg width={2 * width} height={height}>
-        <Line x1={width} x2={width} y1={0} y2={height} stroke={color} strokeWidth={width} strokeLinecap="round" strokeDasharray={SECTION_TRACK.dash} />
+        <Line
+          x1={width}
+          x2={width}
+          y1={0}
+          y2={height}
+          stroke={color}
+          strokeWidth={width}
+          strokeLinecap="round"
+          strokeDasharray={SECTION_TRACK.dash}
+        />
       </Svg>
       <View className="rounded-full" style={{ width: dot, height: dot, backgroundColor: color }} />
     </View>
   )
 }
 
-function EndCard({ complete, onOpenAllStages }: { complete: boolean; onOpenAllStages: () => void }) {
+function EndCard({
+  complete,
+  onOpenAllStages,
+}: {
+  complete: boolean
+  onOpenAllStages: () => void
+}) {
   return (
     <View
       testID="path-stage-end-card"
       className="items-center gap-2 border border-dashed border-rule bg-sheet px-4 py-5"
       style={{ borderRadius: selector.radius }}
     >
-      <View className="items-center justify-center rounded-full bg-known-soft" style={{ width: layout.endBadgeSize, height: layout.endBadgeSize }}>
-        <BrandIcon name="state.check" size={layout.endIconSize} className="text-known" aria-hidden />
+      <View
+        className="items-center justify-center rounded-full bg-known-soft"
+        style={{ width: layout.endBadgeSize, height: layout.endBadgeSize }}
+      >
+        <BrandIcon
+          name="state.check"
+          size={layout.endIconSize}
+          className="text-known"
+          aria-hidden
+        />
       </View>
       <Text typography="title" weight="bold" className="text-center">
         {t(complete ? '已完成全部课程阶段' : '已到达最后一个学习阶段')}
@@ -71,7 +98,13 @@ function EndCard({ complete, onOpenAllStages }: { complete: boolean; onOpenAllSt
           : t('完成当前阶段后即可通关全部课程，也可以随时切换回前面的阶段复习。')}
       </Text>
       <View className="mt-1 self-stretch">
-        <TactileStageButton testID="path-stage-end-all" label={t('查看全部阶段')} tone="secondary" showArrow={false} onPress={onOpenAllStages} />
+        <TactileStageButton
+          testID="path-stage-end-all"
+          label={t('查看全部阶段')}
+          tone="secondary"
+          showArrow={false}
+          onPress={onOpenAllStages}
+        />
       </View>
     </View>
   )

@@ -18,13 +18,25 @@ const { actionDepth, actionHeight } = COURSE_PATH_LAYOUT.selector
 /** A face on a lip, onto which it sinks while it is pressed. */
 export function RaisedButton({ testID, lip, face, radius, onPress, children }: RaisedButtonProps) {
   return (
-    <Pressable testID={testID} role="button" onPress={onPress} style={{ borderRadius: radius, paddingBottom: actionDepth }}>
+    <Pressable
+      testID={testID}
+      role="button"
+      onPress={onPress}
+      style={{ borderRadius: radius, paddingBottom: actionDepth }}
+    >
       {({ pressed }) => (
         <>
-          <View className={cn('absolute inset-0', lip)} style={{ top: actionDepth, borderRadius: radius }} />
+          <View
+            className={cn('absolute inset-0', lip)}
+            style={{ top: actionDepth, borderRadius: radius }}
+          />
           <View
             className={cn('flex-row items-center justify-center gap-2 py-2', face)}
-            style={{ minHeight: actionHeight, borderRadius: radius, transform: [{ translateY: pressed ? actionDepth : 0 }] }}
+            style={{
+              minHeight: actionHeight,
+              borderRadius: radius,
+              transform: [{ translateY: pressed ? actionDepth : 0 }],
+            }}
           >
             {children}
           </View>

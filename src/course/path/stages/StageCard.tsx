@@ -12,7 +12,12 @@ import { isStageComplete, type CourseStage } from '../model/courseStageGroups'
 import { StageGround } from './StageGround'
 import { stageCounts, stageProgress } from './stageTexts'
 
-type StageCardProps = { stage: CourseStage; selected: boolean; onSelect: () => void; onDetails: () => void }
+type StageCardProps = {
+  stage: CourseStage
+  selected: boolean
+  onSelect: () => void
+  onDetails: () => void
+}
 
 const { selector } = COURSE_PATH_LAYOUT
 /** One lesson of many still shows. */
@@ -25,7 +30,10 @@ export function StageCard({ stage, selected, onSelect, onDetails }: StageCardPro
   const showsProgress = !isJump && stage.courseCount > 0
   return (
     <View
-      className={cn('overflow-hidden bg-canvas', selected ? 'border-2 border-action' : 'border border-card-rim')}
+      className={cn(
+        'overflow-hidden bg-canvas',
+        selected ? 'border-2 border-action' : 'border border-card-rim',
+      )}
       style={{ borderRadius: selector.radius, opacity: pressOpacity({ pressed }) }}
     >
       <Pressable
@@ -39,8 +47,13 @@ export function StageCard({ stage, selected, onSelect, onDetails }: StageCardPro
         className="absolute inset-0"
         style={{ borderRadius: selector.radius, outlineOffset: -2 }}
       />
-      {artwork !== undefined && !isStageComplete(stage) && <PictureBand stage={stage} artwork={artwork} />}
-      <View className="pointer-events-box-none" style={{ paddingHorizontal: selector.cardInset, paddingVertical: selector.listInset }}>
+      {artwork !== undefined && !isStageComplete(stage) && (
+        <PictureBand stage={stage} artwork={artwork} />
+      )}
+      <View
+        className="pointer-events-box-none"
+        style={{ paddingHorizontal: selector.cardInset, paddingVertical: selector.listInset }}
+      >
         <View className="pointer-events-box-none flex-row items-center gap-2">
           <View className="pointer-events-none flex-1">
             <Text typography="subheading" weight="bold">
@@ -81,7 +94,10 @@ function PictureBand({ stage, artwork }: { stage: CourseStage; artwork: number }
   const inset = selector.artworkInset
   return (
     <View
-      className={cn('pointer-events-none flex-row items-end justify-between overflow-hidden', tinted ? 'bg-action-soft' : 'bg-sheet')}
+      className={cn(
+        'pointer-events-none flex-row items-end justify-between overflow-hidden',
+        tinted ? 'bg-action-soft' : 'bg-sheet',
+      )}
       style={{ minHeight: selector.artworkHeight, paddingHorizontal: inset, paddingTop: inset }}
     >
       <StageGround
@@ -96,14 +112,24 @@ function PictureBand({ stage, artwork }: { stage: CourseStage; artwork: number }
           className="shrink self-start rounded-button-md border border-rule bg-canvas"
           style={{ maxWidth: selector.phraseWidth, padding: selector.phrasePadding }}
         >
-          <Text typography="detail" weight="semibold" numberOfLines={2} language="ja" accessibilityLanguage="ja">
+          <Text
+            typography="detail"
+            weight="semibold"
+            numberOfLines={2}
+            language="ja"
+            accessibilityLanguage="ja"
+          >
             {stage.example}
           </Text>
         </View>
       ) : (
         <View />
       )}
-      <SquareArtwork testID={`course-stage-artwork-${stage.id}`} source={artwork} size={selector.artworkSize} />
+      <SquareArtwork
+        testID={`course-stage-artwork-${stage.id}`}
+        source={artwork}
+        size={selector.artworkSize}
+      />
     </View>
   )
 }
@@ -119,7 +145,11 @@ function DetailsChip({ stage, onPress }: { stage: CourseStage; onPress: () => vo
     >
       <View
         className="bg-action-soft"
-        style={{ borderRadius: selector.detailRadius, paddingHorizontal: selector.detailInset, paddingVertical: selector.progressGap / 2 }}
+        style={{
+          borderRadius: selector.detailRadius,
+          paddingHorizontal: selector.detailInset,
+          paddingVertical: selector.progressGap / 2,
+        }}
       >
         <Text typography="detail" weight="semibold" className="text-action">
           {t('查看详情')}
@@ -132,15 +162,27 @@ function DetailsChip({ stage, onPress }: { stage: CourseStage; onPress: () => vo
 function Progress({ stage }: { stage: CourseStage }) {
   const { completedCount, courseCount } = stage
   const done = isStageComplete(stage)
-  const percent = completedCount === 0 ? 0 : Math.max(LEAST_PERCENT, (100 * completedCount) / courseCount)
+  const percent =
+    completedCount === 0 ? 0 : Math.max(LEAST_PERCENT, (100 * completedCount) / courseCount)
   const text = stageProgress(stage)
   return (
     <View style={{ gap: selector.progressGap, paddingBottom: selector.progressGap }}>
       <View className="flex-row items-center justify-between">
-        <Text typography="caption" weight="semibold" className={cn('tabular-nums', done ? 'text-known' : 'text-ink-secondary')}>
+        <Text
+          typography="caption"
+          weight="semibold"
+          className={cn('tabular-nums', done ? 'text-known' : 'text-ink-secondary')}
+        >
           {text}
         </Text>
-        {done && <BrandIcon name="state.check" size={nativeVisualTokens.iconSize.ui} className="text-known" aria-hidden />}
+        {done && (
+          <BrandIcon
+            name="state.check"
+            size={nativeVisualTokens.iconSize.ui}
+            className="text-known"
+            aria-hidden
+          />
+        )}
       </View>
       <View
         testID={`course-stage-progress-${stage.id}`}
@@ -154,7 +196,10 @@ function Progress({ stage }: { stage: CourseStage }) {
         className="overflow-hidden rounded-full bg-fill"
         style={{ height: selector.progressHeight }}
       >
-        <View className={cn('h-full rounded-full', done ? 'bg-known' : 'bg-action')} style={{ width: `${percent}%` }} />
+        <View
+          className={cn('h-full rounded-full', done ? 'bg-known' : 'bg-action')}
+          style={{ width: `${percent}%` }}
+        />
       </View>
     </View>
   )

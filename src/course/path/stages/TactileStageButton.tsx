@@ -10,7 +10,13 @@ const TONES = {
   secondary: { lip: 'bg-rule', face: 'border border-rule bg-sheet', ink: 'text-ink' },
 }
 
-type TactileStageButtonProps = { testID: string; label: string; tone: keyof typeof TONES; showArrow: boolean; onPress: () => void }
+type TactileStageButtonProps = {
+  testID: string
+  label: string
+  tone: keyof typeof TONES
+  showArrow: boolean
+  onPress: () => void
+}
 
 const { ctaRadius, arrowIconSize } = COURSE_PATH_LAYOUT.nextStage
 
@@ -21,7 +27,14 @@ export function TactileStageButton({ label, tone, showArrow, ...button }: Tactil
       <Text typography="label" weight="bold" className={cn('shrink text-center', ink)}>
         {label}
       </Text>
-      {showArrow && <BrandIcon name="action.next" size={arrowIconSize} className={cn('shrink-0', ink)} aria-hidden />}
+      {showArrow && (
+        <BrandIcon
+          name="action.next"
+          size={arrowIconSize}
+          className={cn('shrink-0', ink)}
+          aria-hidden
+        />
+      )}
     </RaisedButton>
   )
 }

@@ -19,7 +19,13 @@ const BLADES = [
 const mirror = (mirrored: boolean) => ({ transform: [{ scaleX: mirrored ? -1 : 1 }] })
 
 /** A chapter's picture on a patch of ground, looking at the track. */
-export function PathChapterArt({ art, sectionId }: { art: ChapterArtPlacement; sectionId: string }) {
+export function PathChapterArt({
+  art,
+  sectionId,
+}: {
+  art: ChapterArtPlacement
+  sectionId: string
+}) {
   const { left, top, width, height } = art
   const inward = art.side === 'right' ? 'left' : 'right'
   const ground = art.groundTone ?? art.tone
@@ -47,7 +53,10 @@ export function PathChapterArt({ art, sectionId }: { art: ChapterArtPlacement; s
       />
       <View
         testID={`path-scene-image-${art.artworkId}`}
-        style={[{ height, width: Math.min(0.98 * width, 1.24 * height) }, mirror(art.facing === art.side)]}
+        style={[
+          { height, width: Math.min(0.98 * width, 1.24 * height) },
+          mirror(art.facing === art.side),
+        ]}
       >
         <Image source={art.source} fit="contain" style={StyleSheet.absoluteFill} />
       </View>
@@ -58,7 +67,11 @@ export function PathChapterArt({ art, sectionId }: { art: ChapterArtPlacement; s
           style={[{ bottom: height * 0.17, [inward]: width * 0.13 }, mirror(inward === 'right')]}
         >
           {BLADES.map((blade, index) => (
-            <View key={index} className="absolute h-1.5 w-0.75 rounded-full bg-path-scene-detail" style={blade} />
+            <View
+              key={index}
+              className="absolute h-1.5 w-0.75 rounded-full bg-path-scene-detail"
+              style={blade}
+            />
           ))}
         </View>
       )}

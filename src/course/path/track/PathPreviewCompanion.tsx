@@ -26,7 +26,9 @@ export function PathPreviewCompanion(props: PathPreviewCompanionProps) {
   const playsOnce = scene.durationMs !== undefined
   if (status === 'playing' && !eligible) setStatus(playsOnce ? 'finished' : 'waiting')
 
-  const start = useEffectEvent(() => setStatus(!playsOnce || claimPlayback(sectionId) ? 'playing' : 'finished'))
+  const start = useEffectEvent(() =>
+    setStatus(!playsOnce || claimPlayback(sectionId) ? 'playing' : 'finished'),
+  )
   useEffect(() => {
     if (!eligible || status !== 'waiting') return
     const timer = setTimeout(() => start(), preview.scrollQuietMs)

@@ -28,16 +28,23 @@ const { node, companion } = COURSE_PATH_LAYOUT
 
 export function PathTrackRow(props: PathTrackRowProps) {
   const { track, sectionId } = props
-  const scene = carriesCompanion({ ...props, dashed: track.dashed }) && PATH_PREVIEW_SCENES[sectionId]
+  const scene =
+    carriesCompanion({ ...props, dashed: track.dashed }) && PATH_PREVIEW_SCENES[sectionId]
   return (
-    <View className="pointer-events-box-none self-center" style={{ width: props.width, height: track.height }}>
+    <View
+      className="pointer-events-box-none self-center"
+      style={{ width: props.width, height: track.height }}
+    >
       <PathTrackStroke track={track} />
       {props.chapterArt}
       {scene && (
         <View
           aria-hidden
           className="pointer-events-none absolute"
-          style={{ top: track.nodeY - companion.cell / 2, [props.mirrored ? 'left' : 'right']: companion.side }}
+          style={{
+            top: track.nodeY - companion.cell / 2,
+            [props.mirrored ? 'left' : 'right']: companion.side,
+          }}
         >
           <PathPreviewCompanion
             key={sectionId}
@@ -70,7 +77,11 @@ const PathTrackStroke = memo(function PathTrackStroke({ track }: { track: PathRo
   const color = useThemeColor(dashed ? 'path-section-track' : 'path-track')
   if (path === '') return null
   return (
-    <View aria-hidden className="pointer-events-none absolute top-0 overflow-hidden" style={{ left: svgLeft }}>
+    <View
+      aria-hidden
+      className="pointer-events-none absolute top-0 overflow-hidden"
+      style={{ left: svgLeft }}
+    >
       <Svg width={svgWidth} height={height} viewBox={`${svgLeft} ${top} ${svgWidth} ${height}`}>
         <Path
           d={path}

@@ -16,13 +16,27 @@ export type PathPreviewScene = {
 /** By unit id. */
 export const PATH_PREVIEW_SCENES: Readonly<Record<string, PathPreviewScene>> = {
   'mivelo:alphabet:hiragana': { source: hiragana, poster: hiraganaPoster },
-  'mivelo:alphabet:katakana': { source: katakana, poster: katakanaPoster, still: katakanaStill, durationMs: 1200 },
+  'mivelo:alphabet:katakana': {
+    source: katakana,
+    poster: katakanaPoster,
+    still: katakanaStill,
+    durationMs: 1200,
+  },
 }
 
 export const hasPathPreviewCompanion = (sectionId: string): boolean =>
   Object.hasOwn(PATH_PREVIEW_SCENES, sectionId)
 
 /** On the solid track the third row swings furthest, which leaves room on its other side. */
-export function carriesCompanion(row: { sectionId: string; index: number; count: number; dashed: boolean }): boolean {
-  return !row.dashed && row.index === Math.min(2, row.count - 1) && hasPathPreviewCompanion(row.sectionId)
+export function carriesCompanion(row: {
+  sectionId: string
+  index: number
+  count: number
+  dashed: boolean
+}): boolean {
+  return (
+    !row.dashed &&
+    row.index === Math.min(2, row.count - 1) &&
+    hasPathPreviewCompanion(row.sectionId)
+  )
 }

@@ -44,7 +44,11 @@ export function useMasteryPress(props: MasteryActionProps) {
       changeBusy(false)
     }
   }
-  return { status: celebrating ? 'celebrating' : busy ? 'saving' : 'idle', animating, press } as const
+  return {
+    status: celebrating ? 'celebrating' : busy ? 'saving' : 'idle',
+    animating,
+    press,
+  } as const
 }
 
 /** The writer waits for the cue, so it ends at once when there is nobody left to see it. */

@@ -31,7 +31,10 @@ export function PlaybackSpeedSection({ speed }: { speed: PlaybackSpeed }) {
           aria-live="polite"
           typography="detail"
           weight="medium"
-          className={cn('flex-1 tabular-nums', isChanged ? 'text-action-text' : 'text-ink-tertiary')}
+          className={cn(
+            'flex-1 tabular-nums',
+            isChanged ? 'text-action-text' : 'text-ink-tertiary',
+          )}
         >
           {isUniform ? targetText(speed.target) : rateText(speed.manual)}
         </Text>

@@ -23,7 +23,11 @@ export function useClipSave(spaceId: string, clipId: string, initiallySaved = fa
   )
   const { queryKey } = options
   const read = useQuery({
-...options, enabled, staleTime: 0, notifyOnChangeProps: ['data', 'status'] })
+    ...options,
+    enabled,
+    staleTime: 0,
+    notifyOnChangeProps: ['data', 'status'],
+  })
   const writes = serialWrites<SaveRequest>(client, ['clip-save-write', ...queryKey])
   const pending = useLatestPending(writes)
 
@@ -47,7 +51,8 @@ export function useClipSave(spaceId: string, clipId: string, initiallySaved = fa
     await client.cancelQueries({ queryKey })
     client.setQueryData(queryKey, saved)
     void client.invalidateQueries({
-      predicate: ({ meta }) => Array.isArray(meta?.tables) && meta.tables.includes(CLIP_SAVES_TABLE),
+      predicate: ({ meta }) =>
+        Array.isArray(meta?.tables) && meta.tables.includes(CLIP_SAVES_TABLE),
     })
     return isLatest()
   }

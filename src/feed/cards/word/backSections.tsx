@@ -74,7 +74,12 @@ export function Senses({ content: { senses } }: WordCardPartProps) {
 
 export function Inflections({ content: { inflections } }: WordCardPartProps) {
   const hasPolite = inflections.some((row) => row.polite)
-  const form = { selectable: true, typography: 'caption', weight: 'medium', language: 'ja' } as const
+  const form = {
+    selectable: true,
+    typography: 'caption',
+    weight: 'medium',
+    language: 'ja',
+  } as const
   return (
     <View>
       {hasPolite && (

@@ -37,7 +37,11 @@ describe('a personal wordbook', () => {
   it('is made, renamed and filled, and is there after a restart', async () => {
     const book = await createBook(' Pets ', publicIdentity(cat.id))
     await preparePersonalRename(learner.space, book, '🐈'.repeat(50)).commit()
-    for (const [word, present] of [[dog, true], [dog, true], [cat, false]] as const) {
+    for (const [word, present] of [
+      [dog, true],
+      [dog, true],
+      [cat, false],
+    ] as const) {
       await preparePersonalMembership(learner.space, book, word.id, present).commit()
     }
     await learner.signOut()
@@ -60,7 +64,8 @@ it('keeps one row for all that the learner says of a word, and announces only ch
   const announced = vi.fn()
   onTestFinished(subscribeStudyChanges(({ kind }) => kind === 'state' && announced()))
   const claim = async (progress_override: 'pending' | 'learned') =>
-    (await prepareProgressClaim(learner.space, cat.id, { mastered: 0, progress_override }).commit()).result.previous
+    (await prepareProgressClaim(learner.space, cat.id, { mastered: 0, progress_override }).commit())
+      .result.previous
 
   await setManualMastery(learner.space, cat.id, false)
   expect(await claim('learned')).toEqual({ mastered: 0, progress_override: null })
@@ -86,20 +91,26 @@ describe('saving a word', () => {
       [cat.id],
     )
     const source = { clipId, tokenId: String(tokenId) }
-    await expect(save(dog.id, source)).rejects.toMatchObject({ fault: { code: 'invalid-vocabulary-write' } })
+    await expect(save(dog.id, source)).rejects.toMatchObject({
+      fault: { code: 'invalid-vocabulary-write' },
+    })
     await save(cat.id, source)
     await save(cat.id)
     expect(await afterSync(saves)).toEqual([clipId])
 
     await ensureSavedStudyEntries(learner.space, 'zh-CN')
-    expect(await learner.values("SELECT word FROM cache_study_entries WHERE support_language = 'zh-CN'")).toEqual(['猫'])
+    expect(
+      await learner.values("SELECT word FROM cache_study_entries WHERE support_language = 'zh-CN'"),
+    ).toEqual(['猫'])
 
     await prepareVocabularyRemoval(learner.space, [cat.id, publicIdentity(cat.id)]).commit()
     expect(await afterSync(saves)).toEqual([])
   })
 
   it('waits for its entry', async () => {
-    await expect(save(cat.id)).rejects.toMatchObject({ fault: { code: 'vocabulary-dependency-unavailable' } })
+    await expect(save(cat.id)).rejects.toMatchObject({
+      fault: { code: 'vocabulary-dependency-unavailable' },
+    })
     await ensureStudyEntries([cat.id], 'en')
     await recoverAccountCommands()
     expect(await learner.values(saves)).toEqual([null])
@@ -107,15 +118,21 @@ describe('saving a word', () => {
 })
 
 it('changes the time zone at once, or when what waits from the old day has been sent', async () => {
-  const change = async (zone: string) => (await prepareTimeZoneChange(learner.space, zone).commit()).result
+  const change = async (zone: string) =>
+    (await prepareTimeZoneChange(learner.space, zone).commit()).result
   expect(() => prepareTimeZoneChange(learner.space, 'Mars/Olympus')).toThrow(/IANA/)
   expect(await change(' asia/shanghai ')).toEqual({ timeZone: 'Asia/Shanghai' })
   // The first change is itself still waiting for its upload.
-  expect(await change('Asia/Tokyo')).toEqual({ timeZone: 'Asia/Shanghai', pendingTimeZone: 'Asia/Tokyo' })
+  expect(await change('Asia/Tokyo')).toEqual({
+    timeZone: 'Asia/Shanghai',
+    pendingTimeZone: 'Asia/Tokyo',
+  })
   expect(await change('Asia/Shanghai')).toEqual({ timeZone: 'Asia/Shanghai' })
   await change('Europe/Berlin')
   await refreshAccountData()
-  expect(await timeZonePreferenceRead(learner.space).refresh()).toEqual({ timeZone: 'Europe/Berlin' })
+  expect(await timeZonePreferenceRead(learner.space).refresh()).toEqual({
+    timeZone: 'Europe/Berlin',
+  })
 })
 
 it('selects official and personal books, but none that is unknown or empty', async () => {
@@ -126,7 +143,9 @@ it('selects official and personal books, but none that is unknown or empty', asy
   for (const ids of [[], [pets, pets], [cat.id]]) {
     await expect(selectStudyBooks(learner.space, ids)).rejects.toThrow('至少保留一本学习词书')
   }
-  await expect(selectStudyBooks(learner.space, [empty])).rejects.toThrow('请至少选择一个有词条的词集')
+  await expect(selectStudyBooks(learner.space, [empty])).rejects.toThrow(
+    '请至少选择一个有词条的词集',
+  )
 
   const active = 'SELECT wordbook_id FROM space_active_wordbooks'
   await selectStudyBooks(learner.space, [n5.id, pets])

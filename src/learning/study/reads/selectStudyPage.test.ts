@@ -45,7 +45,9 @@ it('pages by words, wherever they stand by then', () => {
   const third = selectStudyPage(snapshotOf(all), {}, second.next)
   expect([first, second, third].flatMap((page) => page.words)).toEqual(all)
   expect([first.previous, third.next, third.words.length]).toEqual([null, null, 10])
-  expect(selectStudyPage(snapshotOf(all.slice(5)), {}, second.previous).words).toEqual(all.slice(5, 60))
+  expect(selectStudyPage(snapshotOf(all.slice(5)), {}, second.previous).words).toEqual(
+    all.slice(5, 60),
+  )
   expect(selectStudyPage(snapshotOf(all.slice(61)), {}, second.previous).words[0]).toBe(all[61])
 })
 

@@ -7,7 +7,8 @@ import { createQueryWindow } from './createQueryWindow'
 beforeEach(() => void createSessionQueryClient())
 
 const fault = (code: string) => ({ fault: { code } })
-const throwsFault = (code: string) => expect.objectContaining({ fault: expect.objectContaining({ code }) })
+const throwsFault = (code: string) =>
+  expect.objectContaining({ fault: expect.objectContaining({ code }) })
 
 describe('a window', () => {
   /** Pages 0 to 3, each holding its own number. Reading begins at 1. */
@@ -82,7 +83,9 @@ describe('a window', () => {
     const { window, open, source } = numbers()
     expect(open()).toBe(window)
     expect(() => open(['b'])).toThrow(throwsFault('page-view-conflict'))
-    expect(() => createQueryPages(source, (page) => [page])).toThrow(throwsFault('page-kind-conflict'))
+    expect(() => createQueryPages(source, (page) => [page])).toThrow(
+      throwsFault('page-kind-conflict'),
+    )
   })
 
   it('closes with its session', async () => {
@@ -94,14 +97,20 @@ describe('a window', () => {
   })
 
   it('fails on a page without a list of items', async () => {
-    const pages = createQueryPages({ ...numbers().source, queryKey: ['other'] }, () => null as never)
+    const pages = createQueryPages(
+      { ...numbers().source, queryKey: ['other'] },
+      () => null as never,
+    )
     await expect(pages.next()).rejects.toMatchObject(fault('invalid-page-items'))
   })
 })
 
 describe('a pull stream', () => {
   function stream() {
-    const read = vi.fn(async ({ mode }: { mode: string }, at: number, _signal: AbortSignal) => ({ mode, at }))
+    const read = vi.fn(async ({ mode }: { mode: string }, at: number, _signal: AbortSignal) => ({
+      mode,
+      at,
+    }))
     const pages = createPullPages(['feed'], {
       initialCursor: 0,
       nextCursor: ({ at }) => at + 1,
