@@ -16,7 +16,7 @@ export function Blocks({ blocks, card }: { blocks: readonly CourseBlock[]; card?
     switch (block.kind) {
       case 'text':
         return (
-          <p key={index} className="text">
+          <p key={index} className="text" data-size={sizeOf(block.text)}>
             {block.text}
           </p>
         )
@@ -37,12 +37,8 @@ export function Blocks({ blocks, card }: { blocks: readonly CourseBlock[]; card?
 }
 
 function Utterance({ meaning, audioMaterialId, ...japanese }: UtteranceBlock) {
-  const { length } = japanese.text
   return (
-    <div
-      className="utterance"
-      data-size={length === 1 ? 'letter' : length <= SHORT ? 'word' : 'line'}
-    >
+    <div className="utterance" data-size={sizeOf(japanese.text)}>
       <div className="said">
         <Japanese {...japanese} />
         {meaning && <p className="meaning">{meaning}</p>}
@@ -66,3 +62,5 @@ function SpeakButton({ materialId, className }: { materialId: string; className:
     </button>
   )
 }
+
+const sizeOf = ({ length }: string) => (length === 1 ? 'letter' : length <= SHORT ? 'word' : 'line')

@@ -14,22 +14,13 @@ type Step = { label: TextName; action?: CardAction }
 
 /** The one button that leads on, and above it how the answer was. */
 export function Footer({ run, card }: FooterProps) {
-  const { answer, act, coachCue } = run
+  const { answer, act } = run
   const correct = answer?.submitted ? cardCorrect(card, answer) : undefined
   const { label, action } = nextStep({ run, card })
   const maySkip = cardQuestion(card) && cardVideo(card) && correct === undefined
   return (
     <footer data-grade={correct === undefined ? undefined : correct ? 'right' : 'wrong'}>
-      {coachCue && correct !== undefined && (
-        <aside className="coach">
-          <img
-            src={`assets/${coachCue === 'comfort' ? 'fox-attentive' : 'fox-happy'}.png`}
-            alt=""
-          />
-          <p>{say(`coach${coachCue}`)}</p>
-        </aside>
-      )}
-      <div role="status">
+      <div className="drawer" role="status">
         {correct !== undefined && <Verdict run={run} card={card} correct={correct} />}
       </div>
       {maySkip && (
@@ -61,6 +52,7 @@ function nextStep({ run: { lesson, attempt, answer }, card }: FooterProps): Step
 }
 
 function Verdict({ run, card, correct }: FooterProps & { correct: boolean }) {
+  const { coachCue } = run
   const [report, setReport] = useState<'open' | 'sent'>()
   const { kind, feedback = {} } = cardQuestion(card) ?? {}
   const blocks = [
@@ -71,8 +63,22 @@ function Verdict({ run, card, correct }: FooterProps & { correct: boolean }) {
   return (
     <div className="verdict">
       <div className="heading">
-        <Icon name={correct ? 'check' : 'close'} />
-        <h2>{say(kind === 'write' ? 'written' : correct ? 'right' : 'wrong')}</h2>
+        {coachCue ? (
+          <img src={`assets/${correct ? 'fox-happy' : 'fox-attentive'}.png`} alt="" />
+        ) : (
+          <Icon name={correct ? 'check' : 'close'} />
+        )}
+        <h2>
+          {say(
+            coachCue
+              ? `coach${coachCue}`
+              : kind === 'write'
+                ? 'written'
+                : correct
+                  ? 'right'
+                  : 'wrong',
+          )}
+        </h2>
         {report === 'sent' ? (
           <span className="thanks">{say('reported')}</span>
         ) : (

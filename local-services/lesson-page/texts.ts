@@ -26,9 +26,9 @@ const TEXTS = {
   yourAnswer: ['Your answer', '你的答案', '你的答案'],
   stroke: ['Stroke #', '第 # 笔', '第 # 筆'],
   showStroke: ['Write this stroke for me', '帮我写这一笔', '幫我寫這一筆'],
-  coach5: ['Five in a row. Keep going!', '连对五题，保持住！', '連對五題，保持下去！'],
-  coach10: ['Ten in a row. You’ve got this!', '连对十题，太厉害了！', '連對十題，太厲害了！'],
-  coachcomfort: ['Mistakes are how it sticks.', '出错也是在进步。', '出錯也是在進步。'],
+  coach5: ['Five in a row!', '连对五题，保持住！', '連對五題，保持下去！'],
+  coach10: ['Ten in a row. Wow!', '连对十题，太厉害了！', '連對十題，太厲害了！'],
+  coachcomfort: ['Mistakes help it stick', '出错也是在进步。', '出錯也是在進步。'],
   leave: ['Leave the lesson', '退出课程', '離開課程'],
   leaveQuestion: ['Leave this lesson for now?', '要暂时离开这节课吗？', '要暫時離開這堂課嗎？'],
   leaveNote: [

@@ -17,6 +17,7 @@ const TITLES = {
   watch: ['Watch and listen', '看一看，听一听', '看一看，聽一聽'],
   flashcard: ['What was said?', '刚才说了什么？', '剛才說了什麼？'],
   meaning: ['What does it mean?', '这是什么意思？', '這是什麼意思？'],
+  sound: ['How is it read?', '这个假名怎么读？', '這個假名怎麼唸？'],
   say: ['How do you say it?', '用日语怎么说？', '用日語怎麼說？'],
   listen: ['What do you hear?', '你听到了什么？', '你聽到了什麼？'],
   gap: ['Fill the gap', '选词填空', '選詞填空'],
@@ -123,6 +124,24 @@ export const meaningOf =
           [right, ...wrong].map(({ meaning }) => said(meaning, edition)),
           edition,
         ),
+      },
+    }
+  }
+
+/** Shows a kana and offers sounds. It is heard only after the answer. */
+export const soundOf =
+  (right: Phrase, ...wrong: Phrase[]): CardSource =>
+  (edition) => {
+    const { block, audio } = spoken(right, edition)
+    const sounds = [right, ...wrong].map(({ meaning }) => said(meaning, edition))
+    return {
+      title: inLanguage(TITLES.sound, edition.language),
+      materials: [audio],
+      activity: {
+        kind: 'choice',
+        prompt: [written(right)],
+        ...choice(sounds, edition),
+        feedback: { explanation: [block] },
       },
     }
   }

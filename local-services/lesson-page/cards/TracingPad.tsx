@@ -6,6 +6,9 @@ import { say } from '../texts'
 import type { AnswerProps } from './Card'
 import { followStroke, isNearEnd, takesUp, type Point } from './followStroke'
 
+/** The arrow looks past the little hook that many strokes begin with. */
+const ARROW_AHEAD = 4
+
 /** The kana in grey. Ink follows the finger along one stroke after the other, and only along it. */
 export function TracingPad({ activity, act }: AnswerProps<WriteActivity>) {
   const host = useHost()
@@ -67,7 +70,12 @@ export function TracingPad({ activity, act }: AnswerProps<WriteActivity>) {
             }}
           />
         ))}
-        {points && <Pen from={points[ink.reached]!} to={points[ink.reached + 1]!} />}
+        {points && (
+          <Pen
+            from={points[ink.reached]!}
+            to={points[ink.reached + ARROW_AHEAD] ?? points.at(-1)!}
+          />
+        )}
       </svg>
       <button className="link" aria-keyshortcuts="Space" disabled={!points} onClick={finishStroke}>
         {say('showStroke')}

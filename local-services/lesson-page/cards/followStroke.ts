@@ -3,7 +3,9 @@ export type Point = readonly [x: number, y: number]
 /** How far a finger may stray, in the units of a drawing that is 109 wide. */
 const REACH = 13
 /** Ink moves on to points this near only, so that it can't jump where a stroke crosses itself. */
-const POINTS_AHEAD = 5
+const POINTS_AHEAD = 8
+/** All beneath the finger is inked, or ink would stay behind in a tight loop that it cuts short. */
+const FINGERTIP = 6
 const SAMPLE_STEP = 2
 
 /** The point of a stroke that its ink has reached, after the finger has moved in a straight line. */
@@ -19,7 +21,7 @@ export function followStroke(
     const finger: Point = [from[0] + (to[0] - from[0]) * share, from[1] + (to[1] - from[1]) * share]
     const distances = points.slice(at, at + POINTS_AHEAD).map((point) => distance(point, finger))
     const least = Math.min(...distances)
-    if (least <= REACH) at += distances.indexOf(least)
+    if (least <= REACH) at += distances.findLastIndex((each) => each <= Math.max(least, FINGERTIP))
   }
   return at
 }

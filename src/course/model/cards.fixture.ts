@@ -8,6 +8,8 @@ import type {
   VideoMaterial,
 } from './CourseCard'
 import { isExercise } from './cardContent'
+import { startAttempt, type CourseAttempt } from './courseAttempt'
+import type { CourseEnvelope } from './courseEnvelope'
 
 export const text = (text: string): CourseBlock => ({ kind: 'text', text })
 export const ASK = [text('选出答案')]
@@ -100,3 +102,9 @@ export const exercises = {
     cuePolicy: 'open',
   },
 } satisfies Record<string, ExerciseActivity>
+
+export const finishedAttempt = (lesson: CourseEnvelope): CourseAttempt => ({
+  ...startAttempt(lesson),
+  currentCardId: null,
+  completed: lesson.cards.map(({ id }) => id),
+})

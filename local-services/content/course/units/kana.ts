@@ -1,5 +1,15 @@
 import { toKatakana } from 'wanakana'
-import { howToSay, listen, meaningOf, order, teach, titled, trace, untilRight } from '../cards.ts'
+import {
+  howToSay,
+  listen,
+  meaningOf,
+  order,
+  soundOf,
+  teach,
+  titled,
+  trace,
+  untilRight,
+} from '../cards.ts'
 import type { CardSource, LessonSource, UnitSource } from '../CourseSource.ts'
 import { KANA_ROW_GROUPS, type KanaRow } from '../kanaRows.ts'
 import { type Copy, phrase, type Phrase } from '../phrase.ts'
@@ -7,7 +17,6 @@ import { type Copy, phrase, type Phrase } from '../phrase.ts'
 type Script = 'hiragana' | 'katakana'
 
 const NEW_KANA: Copy = ['New kana', '新假名', '新假名']
-const HOW_READ: Copy = ['How is it read?', '这个假名怎么读？', '這個假名怎麼唸？']
 const WHICH_KANA: Copy = ['Which kana is it?', '是哪个假名？', '是哪個假名？']
 const SPELL: Copy = ['Spell the word', '拼出这个词', '拼出這個詞']
 const REVIEW_LENGTH = 12
@@ -76,13 +85,13 @@ function rowLesson(script: Script, row: KanaRow): LessonSource {
   ]
   return {
     key: `row:${row.row}`,
-    title: [name, `${name}行`, `${name}行`],
+    title: [`${name}–${letters.at(-1)!.text}`, `${name}行`, `${name}行`],
     example: letters.map(({ text }) => text).join(' '),
     artworkId: `${script}-row-${row.row}`,
     alphabet: { script, row: row.row, characters: letters.map(({ text }) => text) },
     cards: [
       ...letters.flatMap(meet),
-      titled(HOW_READ, meaningOf(...question(letters, letters.length - 1))),
+      soundOf(...question(letters, letters.length - 1)),
       titled(WHICH_KANA, untilRight(howToSay(...question(letters, 1)))),
       teach(firstWord),
       teach(secondWord),
@@ -99,7 +108,7 @@ function reviewLesson(script: Script, { unitId, stage, learned, group }: Review)
   const letters = learned.flatMap((row) => lettersOf(script, row))
   const ask = [
     (asked: Question) => listen(...asked),
-    (asked: Question) => titled(HOW_READ, meaningOf(...asked)),
+    (asked: Question) => soundOf(...asked),
     (asked: Question) => titled(WHICH_KANA, howToSay(...asked)),
   ]
   const questions = Array.from({ length: REVIEW_LENGTH }, (_, index) => {
@@ -126,9 +135,9 @@ type Question = [right: Phrase, ...wrong: Phrase[]]
 
 function question(letters: readonly Phrase[], at: number): Question {
   const right = letters[at]!
-  const soundOf = ({ meaning }: Phrase) => meaning[0].replace('wo', 'o')
+  const heard = ({ meaning }: Phrase) => meaning[0].replace('wo', 'o')
   const others = [...letters.slice(at + 1), ...letters.slice(0, at)]
-  return [right, ...others.filter((other) => soundOf(other) !== soundOf(right)).slice(0, 3)]
+  return [right, ...others.filter((other) => heard(other) !== heard(right)).slice(0, 3)]
 }
 
 function spell(word: Phrase, letters: readonly Phrase[]): CardSource {
