@@ -1,4 +1,4 @@
-// Draws the packaged pictures: `node scripts/run.mjs draw-artwork`, with part of a file name to draw only some.
+// Makes the packaged pictures and sounds: `node scripts/run.mjs draw-artwork`, with part of a file name to draw only some.
 import { mkdir, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -6,6 +6,7 @@ import { chromium } from 'playwright-core'
 import { animatedWebp } from './artwork/animatedWebp.ts'
 import { ANIMATION_FILES } from './artwork/animations.ts'
 import { artworkTable } from './artwork/course/artworkTable.ts'
+import { CUE_SOUND_FILES } from './artwork/cueSounds.ts'
 import { PICTURES } from './artwork/pictures.ts'
 import type { Picture } from './artwork/pictures.ts'
 import { findChromium } from './chromium.ts'
@@ -15,8 +16,8 @@ const COURSE_ARTWORK_TABLE = '../src/course/path/artwork/courseArtworkSources.ge
 const assets = fileURLToPath(new URL('../assets', import.meta.url))
 const wanted = process.argv[2] ?? ''
 
-for (const { file, bytes } of ANIMATION_FILES.filter(({ file }) => file.includes(wanted))) {
-  await save(file, bytes)
+for (const { file, bytes } of [...ANIMATION_FILES, ...CUE_SOUND_FILES]) {
+  if (file.includes(wanted)) await save(file, bytes)
 }
 
 const browser = await chromium.launch({

@@ -18,6 +18,23 @@ export const audio: Audio = {
       player.release()
     }
   },
+  createCuePlayer(asset) {
+    const player = createAudioPlayer(asset, { keepAudioSessionActive: true })
+    player.shouldCorrectPitch = false
+    return {
+      replay({ volume, rate }) {
+        player.volume = volume
+        player.setPlaybackRate(rate)
+        player.seekTo(0).catch(() => {})
+        player.play()
+      },
+      pause: () => player.pause(),
+      release() {
+        player.remove()
+        player.release()
+      },
+    }
+  },
   packagedUri(asset) {
     const { localUri, uri } = Asset.fromModule(asset)
     return localUri ?? uri

@@ -10,10 +10,26 @@ export const audio: Audio = {
     element.play().catch(() => element.onerror?.('refused'))
     return () => {
       element.onended = element.onerror = null
-      element.pause()
-      element.removeAttribute('src')
-      element.load()
+      unload(element)
+    }
+  },
+  createCuePlayer(asset) {
+    const element = new globalThis.Audio(audio.packagedUri(asset))
+    element.preservesPitch = false
+    return {
+      replay({ volume, rate }) {
+        Object.assign(element, { volume, playbackRate: rate, currentTime: 0 })
+        element.play().catch(() => {})
+      },
+      pause: () => element.pause(),
+      release: () => unload(element),
     }
   },
   packagedUri: (asset) => Asset.fromModule(asset).uri,
+}
+
+function unload(element: HTMLAudioElement): void {
+  element.pause()
+  element.removeAttribute('src')
+  element.load()
 }
