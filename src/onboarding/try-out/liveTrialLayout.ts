@@ -1,0 +1,31 @@
+/** Sizes in points and periods in milliseconds, of the try-out and of its gesture cues. */
+export const LIVE_TRIAL_LAYOUT = {
+  actionBarClearance: 44,
+  quietBottomInset: 48,
+  bottomDockHeight: 108,
+  bottomSafePad: 26,
+  unlockedCardBottom: 242,
+
+  wavePeriodMs: 1600,
+  breathPeriodMs: 1650,
+  chevronStrokeWidth: 2.1,
+  chevronHaloWidth: 4,
+  edgeFeatherDepth: 68,
+  rightFeatherDepth: 52,
+  videoPillBorderWidth: 1.1,
+  glidePx: 2.8,
+  minScale: 1,
+  haloScaleDelta: 0.06,
+  tapDotScaleDelta: 0.35,
+  haloMinOpacity: 0.14,
+  haloMaxOpacity: 0.36,
+
+  calloutBorderWidth: 1.2,
+  calloutRadius: 12,
+  calloutTailSize: 8,
+  calloutTailRadius: 1.5,
+  calloutShadowOffset: { width: 0, height: 4 },
+  calloutShadowOpacity: 0.12,
+  calloutShadowRadius: 10,
+  calloutElevation: 5,
+} as const

@@ -1,0 +1,39 @@
+import { useVideoPlayer, VideoView } from 'expo-video'
+import type { VideoPlayer } from 'expo-video'
+import { useEffect, useRef } from 'react'
+import { StyleSheet } from 'react-native'
+import type { LoopingVideoProps, PlatformLoopingVideo } from './contract'
+
+export const LoopingVideo: PlatformLoopingVideo = ({ source, muted, volume, replayNonce }) => {
+  const player = useVideoPlayer(source, (created) => {
+    setSound(created, { muted, volume })
+    created.loop = true
+    created.play()
+  })
+  useEffect(() => setSound(player, { muted, volume }), [player, muted, volume])
+
+  const replayed = useRef(replayNonce)
+  useEffect(() => {
+    if (replayed.current === replayNonce) return
+    replayed.current = replayNonce
+    player.replay()
+    player.play()
+  }, [player, replayNonce])
+
+  return (
+    <VideoView
+      player={player}
+      contentFit="cover"
+      nativeControls={false}
+      allowsPictureInPicture={false}
+      // Android's other surface can't be turned, faded or given round corners.
+      surfaceType="textureView"
+      style={StyleSheet.absoluteFill}
+    />
+  )
+}
+
+function setSound(player: VideoPlayer, sound: Pick<LoopingVideoProps, 'muted' | 'volume'>): void {
+  player.muted = sound.muted
+  player.volume = sound.volume
+}
