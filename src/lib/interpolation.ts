@@ -1,6 +1,9 @@
 /** Worked out on every frame by what moves, so none of these allocates. */
 
-export const clamp01 = (value: number): number => Math.min(1, Math.max(0, value))
+export const clamp = (value: number, least: number, most: number): number =>
+  Math.min(most, Math.max(least, value))
+
+export const clamp01 = (value: number): number => clamp(value, 0, 1)
 
 /** `share` may lie outside 0 to 1: what overshoots goes past `to`. */
 export const lerp = (from: number, to: number, share: number): number => from + (to - from) * share
