@@ -81,17 +81,32 @@ export function foxArms(pose: keyof typeof ARMS, { fur, paw, shade }: FoxColors)
 }
 
 export function foxHead({ eyes = 'open', mouth = 'smile', colors = FOX_COLORS }: FoxPose): string {
-  const { fur, cream, paw, line, pupil, blush, shade } = colors
+  const { cream, blush } = colors
   return `
-    ${mirrored(`
-      <path fill="${fur}" stroke="${fur}" stroke-width="14" stroke-linejoin="round" d="M122 214 C98 160 94 100 112 50 C156 68 200 104 222 142 L200 200 Z"/>
-      <path fill="${paw}" stroke="${paw}" stroke-width="14" stroke-linejoin="round" d="M100 113 C101 88 105 68 112 50 C130 57 148 68 164 80 C146 84 122 94 100 113 Z"/>
-      <path fill="${cream}" stroke="${cream}" stroke-width="8" stroke-linejoin="round" d="M126 172 C122 144 122 120 128 102 C150 114 170 130 184 148 Z"/>`)}
-    <path fill="${fur}" d="M256 116 C344 116 402 160 410 224 C414 242 430 254 452 258 C430 292 368 340 256 340 C144 340 82 292 60 258 C82 254 98 242 102 224 C110 160 168 116 256 116 Z"/>
+    ${mirrored(foxEar(colors))}
+    ${foxSkull(colors)}
     <path fill="${cream}" d="M60 258 C96 262 122 236 160 234 C206 232 232 262 256 284 C280 262 306 232 352 234 C390 236 416 262 452 258 C440 306 368 350 256 350 C144 350 72 306 60 258 Z"/>
-    <path fill="${shade}" opacity=".35" d="M256 116 C268 116 280 117 291 119 C282 140 268 156 256 166 C244 156 230 140 221 119 C232 117 244 116 256 116 Z"/>
     ${mirrored(`<ellipse fill="${blush}" opacity=".75" cx="132" cy="288" rx="25" ry="14"/>`)}
     ${foxEyes(eyes, colors)}
+    ${foxSnout(mouth, colors)}`
+}
+
+/** The left one. */
+export function foxEar({ fur, paw, cream }: FoxColors): string {
+  return `
+    <path fill="${fur}" stroke="${fur}" stroke-width="14" stroke-linejoin="round" d="M122 214 C98 160 94 100 112 50 C156 68 200 104 222 142 L200 200 Z"/>
+    <path fill="${paw}" stroke="${paw}" stroke-width="14" stroke-linejoin="round" d="M100 113 C101 88 105 68 112 50 C130 57 148 68 164 80 C146 84 122 94 100 113 Z"/>
+    <path fill="${cream}" stroke="${cream}" stroke-width="8" stroke-linejoin="round" d="M126 172 C122 144 122 120 128 102 C150 114 170 130 184 148 Z"/>`
+}
+
+export function foxSkull({ fur, shade }: FoxColors): string {
+  return `
+    <path fill="${fur}" d="M256 116 C344 116 402 160 410 224 C414 242 430 254 452 258 C430 292 368 340 256 340 C144 340 82 292 60 258 C82 254 98 242 102 224 C110 160 168 116 256 116 Z"/>
+    <path fill="${shade}" opacity=".35" d="M256 116 C268 116 280 117 291 119 C282 140 268 156 256 166 C244 156 230 140 221 119 C232 117 244 116 256 116 Z"/>`
+}
+
+export function foxSnout(mouth: NonNullable<FoxPose['mouth']>, { pupil, line }: FoxColors): string {
+  return `
     <path fill="${pupil}" stroke="${pupil}" stroke-width="8" stroke-linejoin="round" d="M240 280 C250 276 262 276 272 280 C270 290 262 296 256 298 C250 296 242 290 240 280 Z"/>
     ${foxMouth(mouth, line)}`
 }
@@ -129,4 +144,4 @@ function foxMouth(mouth: NonNullable<FoxPose['mouth']>, line: string): string {
 }
 
 /** The part, and its mirror image on the other side of the face. */
-const mirrored = (part: string) => `${part}<g transform="matrix(-1 0 0 1 512 0)">${part}</g>`
+export const mirrored = (part: string) => `${part}<g transform="matrix(-1 0 0 1 512 0)">${part}</g>`

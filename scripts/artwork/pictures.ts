@@ -3,6 +3,7 @@ import { MASTERY_MARK, SAVED_STAR } from './celebrations.ts'
 import { NODE_PICTURES } from './course/nodePictures.ts'
 import { SCENE_PICTURES } from './course/scenePictures.ts'
 import { FOX_COLORS, fox, foxHead } from './fox.ts'
+import { FOX_RIG_PICTURES } from './foxRig.ts'
 
 export type Picture = {
   /** Below `assets/`. */
@@ -112,6 +113,7 @@ const iconPoster = (name: string, icon: string): Picture => ({
 export const PICTURES: readonly Picture[] = [
   ...NODE_PICTURES,
   ...SCENE_PICTURES,
+  ...FOX_RIG_PICTURES,
   {
     // Covers screens of any shape: whatever is cut away is plain.
     file: 'brand/splash-screen.png',

@@ -1,0 +1,34 @@
+import { useMemo } from 'react'
+import { useActiveTheme } from '@/ui/theme/activeTheme'
+import type { ThemeColor } from '@/ui/theme/activeTheme'
+import { themeColor } from '@/ui/theme/themeValue'
+
+export type FoxColors = ReturnType<typeof useFoxColors>
+
+/** Looked up once for a theme, not for every frame. */
+export function useFoxColors() {
+  const theme = useActiveTheme()
+  return useMemo(() => {
+    const color = (name: ThemeColor) => themeColor(name, theme) ?? ''
+    return {
+      fur: color('onboarding-fox-fur'),
+      mitten: color('onboarding-fox-mitten'),
+      iris: color('onboarding-fox-iris'),
+      pupil: color('onboarding-fox-pupil'),
+      outline: color('onboarding-fox-outline'),
+      tabletShell: color('onboarding-tablet-shell'),
+      tabletRim: color('onboarding-tablet-rim'),
+      camera: color('onboarding-tablet-camera'),
+      lens: color('onboarding-tablet-lens'),
+      cardRim: color('onboarding-card-rim'),
+      action: color('action'),
+      emblem: color('launch-surface'),
+      canvas: color('canvas'),
+      sheet: color('sheet'),
+      rule: color('rule'),
+      shadow: color('shadow-ink'),
+      success: color('success'),
+      warning: color('warning'),
+    }
+  }, [theme])
+}
