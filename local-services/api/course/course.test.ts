@@ -52,9 +52,9 @@ describe('the course', () => {
     const [kana] = directory.courses[0]!.levels
     expect(kana!.courseCount).toBe(38)
     expect(kana!.sections[1]!.nodes.slice(0, 3).map(({ title }) => title)).toEqual([
-      'ア–オ・カ–コ・サ–ソ',
+      'ア・カ・サ',
       'Review 1',
-      'タ–ト・ナ–ノ・ハ–ホ',
+      'タ・ナ・ハ',
     ])
   })
 })

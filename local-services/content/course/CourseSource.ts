@@ -21,6 +21,8 @@ export type LessonSource = {
   /** After the unit's id. Progress is kept by it, so it stays when lessons change places. */
   key: string
   title: Copy
+  /** Stands beside its node in place of the title, where several lessons share one. */
+  shortTitle?: string
   /** A taste of the Japanese in it. */
   example: string
   /** "practice" when left out. */

@@ -56,7 +56,7 @@ function nodeOf(id: string, lesson: LessonSource, language: Language): PathNode 
   const node = {
     id,
     lessonId: id,
-    title: inLanguage(lesson.title, language),
+    title: lesson.shortTitle ?? inLanguage(lesson.title, language),
     kind,
     artworkId,
     subtitle,

@@ -61,8 +61,11 @@ export function Video({ cardId, material, captions }: VideoProps) {
   return (
     <figure className="video">
       <div className="picture" style={{ aspectRatio: ratio && String(ratio) }}>
-        {nativeCourseVideo && <NativePicture cardId={cardId} {...picture} />}
-        {found?.uri && <PagePicture source={found} {...picture} />}
+        {nativeCourseVideo ? (
+          <NativePicture cardId={cardId} {...picture} />
+        ) : (
+          found && <PagePicture source={found} {...picture} />
+        )}
         <button
           className="toggle"
           aria-label={say(status === 'playing' ? 'pause' : 'play')}

@@ -131,10 +131,13 @@ describe('an open lesson', () => {
   it('is left only when the learner says so', async () => {
     const { courses, open } = await learner()
     await open(A)
+    const [first, second] = courses.current.openedCourse!.lesson.cards
+    courses.current.noteShownCard(second!.id)
     const staying = courses.current.requestExit()
     expect(await courses.current.requestExit()).toBe(false)
     expect(await open(KA)).toBe(false)
     expect(courses.current.exitLessonId).toBe(A)
+    expect(courses.current.progress.attempts[A]!.completed).toEqual([first!.id])
     act(courses.current.cancelExit)
     expect(await staying).toBe(false)
 

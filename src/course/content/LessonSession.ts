@@ -68,6 +68,8 @@ export class LessonSession {
   #mounted = true
   /** Of the open lesson, from the moment it is asked for until it has failed. */
   #completion: Promise<void> | undefined
+  /** Published only with the question before leaving, so that no card redraws the screens. */
+  #shownCardId: string | undefined
   #answerExit: ((leaves: boolean) => void) | undefined
 
   constructor(scope: string, entry: CourseEntryTransition, inputs: LessonSessionInputs) {
@@ -100,6 +102,11 @@ export class LessonSession {
     return request !== null && this.#open(request)
   }
 
+  /** The page keeps the run to itself until its end, and tells only which card it shows. */
+  readonly noteShownCard = (cardId: string): void => {
+    this.#shownCardId = cardId
+  }
+
   /** Records the run once. Who asks again meanwhile learns how the first recording ends. */
   readonly completeCourse = async (lessonId: string, attempt: CourseAttempt): Promise<void> => {
     const { openedCourse } = this.getSnapshot()
@@ -121,7 +128,7 @@ export class LessonSession {
     debugLog('courses', 'exit_requested', { lessonId })
     return new Promise((resolve) => {
       this.#answerExit = resolve
-      this.#store.update({ exitLessonId: lessonId })
+      this.#store.update({ exitLessonId: lessonId, localProgress: this.#progressSoFar() })
     })
   }
 
@@ -220,6 +227,7 @@ export class LessonSession {
     const progress = this.#finishedProgress()
     const attempts = { ...progress.attempts, [lesson.id]: startAttempt(lesson) }
     this.#completion = undefined
+    this.#shownCardId = undefined
     this.#store.update({
       openedCourse,
       courseAttemptId,
@@ -276,6 +284,18 @@ export class LessonSession {
 
   #progress(): CourseProgress {
     return mergedProgress(this.#inputs.serverProgress, this.getSnapshot())
+  }
+
+  /** Every card before the one that is shown has been completed. */
+  #progressSoFar(): CourseProgress {
+    const progress = this.#progress()
+    const lesson = this.getSnapshot().openedCourse?.lesson
+    const cardIds = lesson?.cards.map(({ id }) => id) ?? []
+    const currentCardId = cardIds.find((id) => id === this.#shownCardId)
+    if (!lesson || currentCardId === undefined) return progress
+    const completed = cardIds.slice(0, cardIds.indexOf(currentCardId))
+    const attempt = { ...startAttempt(lesson), currentCardId, completed }
+    return { ...progress, attempts: { ...progress.attempts, [lesson.id]: attempt } }
   }
 
   #finishedProgress(): CourseProgress {

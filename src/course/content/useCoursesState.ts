@@ -89,6 +89,7 @@ export function useCoursesState(scope: string, startingPoint: PathStage | null) 
     entryInteractive: transition.interactive,
     entryWebViewEvent: transition.webViewEvent,
 
+    noteShownCard: session.noteShownCard,
     completeCourse: session.completeCourse,
     saving: save.pending,
     saveError: save.error,

@@ -85,7 +85,8 @@ function rowLesson(script: Script, row: KanaRow): LessonSource {
   ]
   return {
     key: `row:${row.row}`,
-    title: [`${name}–${letters.at(-1)!.text}`, `${name}行`, `${name}行`],
+    shortTitle: name,
+    title: [`The ${name} row`, `${name}行`, `${name}行`],
     example: letters.map(({ text }) => text).join(' '),
     artworkId: `${script}-row-${row.row}`,
     alphabet: { script, row: row.row, characters: letters.map(({ text }) => text) },

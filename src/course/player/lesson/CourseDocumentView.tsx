@@ -23,6 +23,7 @@ export type CourseDocumentViewProps = OpenedCourse &
     /** The page is ready, or never will be. */
     onEntryResult?(ready: boolean): void
     onInteractive?(): void
+    onCardShown?(cardId: string): void
     onWebViewEvent?(event: 'load' | 'first-card'): void
   }
 

@@ -20,6 +20,7 @@ export function CourseWebView(props: CourseWebViewProps) {
       spaceId={learning?.scopeId ?? ''}
       overlayOpen={courses.overlayOpen}
       entryBlocked={courses.entryPhase === 'grace' || courses.entryPhase === 'visible'}
+      onCardShown={courses.noteShownCard}
       completeCourse={courses.completeCourse}
       leaveReview={courses.leaveReview}
       onEntryResult={(ready) => courses.finishEntry(lessonId, ready, attemptId)}

@@ -58,7 +58,10 @@ export function usePageHost(props: CourseDocumentViewProps, state: CourseDocumen
     onRendered({ card, ...rendered }) {
       reports.log('rendered')
       if (card && active) reports.playerReady(rendered)
-      if (card) onWebViewEvent?.('first-card')
+      if (card) {
+        onWebViewEvent?.('first-card')
+        props.onCardShown?.(card.id)
+      }
       preloads.from(card)
       if (speech.key && !(card && speech.key.startsWith(`${card.id}/`))) speech.stop()
       setRendered(true)

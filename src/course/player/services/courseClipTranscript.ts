@@ -9,7 +9,7 @@ import {
   readableTranscript,
   staleClipResources,
 } from '@/learning/content/staleClipResources'
-import { asPublicId, decodePublicUuid } from '@/lib/ids/publicIds'
+import { asPublicId } from '@/lib/ids/publicIds'
 import { queryGuard } from '@/lib/query/accountSession'
 import type { ClipPronunciation } from '@/media/speech/speechRequest'
 
@@ -49,8 +49,7 @@ export async function loadCourseClipTranscript(
   const { bodies, heads } = await loadCachedClipMaterials(spaceId, [publicId])
   guard()
 
-  const uuid = decodePublicUuid('clp_', publicId)
-  const [material, head] = [bodies.get(uuid), heads.get(uuid)]
+  const [material, head] = [bodies.get(publicId), heads.get(publicId)]
   const held = materialDigest(material)
   if (!material || head?.available === 0 || (held !== digest && held !== view)) return null
   const projection = projectClipProjection(publicId, material)

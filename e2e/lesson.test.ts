@@ -1,0 +1,158 @@
+import type { Browser, Page } from 'playwright-core'
+import { afterAll, afterEach, beforeAll, expect, it } from 'vitest'
+import { courseRelease, publishedLesson } from '../local-services/api/course/publishedCourse.ts'
+import { shownClip, swipe } from './feed.ts'
+import { newPhone, openBrowser, picture, url } from './learner.ts'
+import { answer, lessonPage, pressIn } from './lesson.ts'
+import { services } from './services.ts'
+import { signIn } from './signIn.ts'
+
+const KANA = 'mivelo:alphabet:hiragana:row:a'
+const GREETINGS = 'mivelo:lesson:cd4e09115f92d0a23645916ffd6b85a6:hello'
+
+let browser: Browser
+beforeAll(async () => void (browser = await openBrowser()))
+afterEach(() => Promise.all(browser.contexts().map((context) => context.close())))
+afterAll(() => browser.close())
+
+async function learner(size: 'large' | 'small') {
+  const { page } = await newPhone(browser, { size })
+  await signIn(page)
+  const paths: string[] = []
+  services.control.plan(({ path }) => void paths.push(path))
+  return { page, requests: (pattern: RegExp) => paths.filter((path) => pattern.test(path)).length }
+}
+
+async function start(page: Page, nodeId: string): Promise<void> {
+  await page.getByTestId(`path-node-${nodeId}`).click()
+  await page.getByTestId('course-start').click()
+}
+
+async function untilCard(page: Page, lessonId: string, index: number): Promise<void> {
+  const lesson = lessonPage(page)
+  await lesson.locator(`[role=progressbar][aria-valuenow="${index}"]`).waitFor()
+  await lesson
+    .getByRole('heading', { name: publishedLesson(lessonId).cards[index]!.title, exact: true })
+    .waitFor()
+  await page.getByTestId('course-entry-loader').waitFor({ state: 'detached' })
+}
+
+/** Answers the first question wrongly, and all others rightly. */
+async function playToEnd(page: Page, lessonId: string): Promise<void> {
+  const lesson = lessonPage(page)
+  const { cards } = publishedLesson(lessonId)
+  const missed = cards.find(({ activity }) => activity?.kind === 'choice')
+  for (const [index, card] of cards.entries()) {
+    await untilCard(page, lessonId, index)
+    await answer(page, card, { wrong: card === missed })
+    if (card.category === 'exercise' && card.activity?.kind !== 'write')
+      await page.keyboard.press('Enter')
+    if (card.category === 'exercise')
+      await lesson.locator(`footer[data-grade=${card === missed ? 'wrong' : 'right'}]`).waitFor()
+    if (card === missed) await picture(page, `lesson-wrong-answer-${cards.length}`)
+    await page.keyboard.press('Enter')
+  }
+  await lesson.getByText('Lesson complete!').waitFor()
+}
+
+it('a learner writes their first kana, and the path moves on', async () => {
+  const { page, requests } = await learner('small')
+  await start(page, KANA)
+  await playToEnd(page, KANA)
+  await lessonPage(page).getByText('91%').waitFor()
+  await picture(page, 'lesson-complete')
+  await pressIn(lessonPage(page), 'Continue')
+
+  await page.getByTestId(`path-node-${KANA}`).click()
+  await page.getByTestId('path-lesson-popover').getByText('か き く け こ').waitFor()
+  await expect.poll(() => requests(/\/completion$/)).toBe(1)
+  expect(requests(/^\/v1\/tts\/kana\/./)).toBeGreaterThan(0)
+})
+
+it('a learner takes a beginner lesson, and reviews its words on clips', async () => {
+  const { page, requests } = await learner('large')
+  await page.getByTestId('course-directory-selector').click()
+  await page.getByTestId('course-level-mivelo-basic:beginner').click()
+  await start(page, GREETINGS)
+  await untilCard(page, GREETINGS, 0)
+  // The video has played to its end by itself, and a key plays it again.
+  await lessonPage(page).getByRole('button', { name: 'Play the video' }).waitFor()
+  await page.keyboard.press('Space')
+  await lessonPage(page).locator('[data-heard=true]').getByText('こんにちは').waitFor()
+  await picture(page, 'lesson-video')
+
+  await playToEnd(page, GREETINGS)
+  await pressIn(lessonPage(page), 'Review these words')
+  await page.getByTestId('bounded-feed').locator(shownClip(page)).waitFor()
+  await picture(page, 'lesson-review')
+  const done = page.locator('[data-testid=bounded-feed-done]:not([inert] *)')
+  await expect
+    .poll(async () => (await swipe(page, { y: -400 })) && done.isVisible(), { interval: 600 })
+    .toBe(true)
+  await done.click()
+  await page.getByTestId('learning-path-list').waitFor()
+  expect(requests(/\/completion$/)).toBe(1)
+})
+
+it('a lesson is left only after a question, and listens to nobody but its own page', async () => {
+  const { page } = await learner('small')
+  const lesson = lessonPage(page)
+  await start(page, KANA)
+  await untilCard(page, KANA, 0)
+  await page.evaluate(() => {
+    const failure = JSON.stringify({ version: 1, type: 'failure' })
+    const stranger = document.head.appendChild(document.createElement('iframe'))
+    ;(stranger.contentWindow as typeof window).eval(
+      `parent.postMessage(${JSON.stringify(failure)}, '*')`,
+    )
+    postMessage(failure, '*')
+    const { contentWindow: source } = document.querySelector<HTMLIFrameElement>(
+      '[data-testid=course-webview]',
+    )!
+    dispatchEvent(
+      new MessageEvent('message', { data: failure, source, origin: 'https://evil.test' }),
+    )
+  })
+  await lesson.locator('body').evaluate(() => {
+    parent.postMessage(JSON.stringify({ version: 1, type: 'failure', session: 'stale' }), '*')
+    document.body.appendChild(new Image()).src = 'assets/missing.png'
+    location.href = 'https://evil.test/'
+  })
+  expect(await lesson.locator('meta[name=viewport]').getAttribute('content')).toContain(
+    'user-scalable=no',
+  )
+
+  await pressIn(lesson, 'Leave the lesson')
+  await pressIn(lesson, 'Keep learning')
+  await page.evaluate(() => history.back())
+  await page.getByTestId('course-exit-continue').click()
+  await page.getByTestId('course-exit-confirmation').waitFor({ state: 'detached' })
+  await pressIn(lesson, 'Continue')
+  await untilCard(page, KANA, 1)
+  await page.evaluate(() => history.back())
+  await page.getByText('1 / 18 completed').hover()
+  await picture(page, 'lesson-leaving')
+  await page.getByTestId('course-exit-confirm').click()
+  await page.getByTestId('course-webview').waitFor({ state: 'detached' })
+  await expect.poll(() => page.url()).toBe(`${url()}/`)
+
+  // A script that fails ends the lesson, and so does a page that isn't served.
+  const interrupted = page.getByText('The lesson was interrupted')
+  await start(page, KANA)
+  await untilCard(page, KANA, 0)
+  await lesson
+    .locator('body')
+    .evaluate(
+      () => void (document.body.appendChild(document.createElement('script')).src = 'missing.js'),
+    )
+  await interrupted.waitFor()
+  await interrupted.waitFor({ state: 'detached' })
+  const pagePath = `/course/builds/${(await courseRelease('en')).manifest.player.buildId}/`
+  const withdraw = services.control.plan({ path: pagePath, status: 404, times: 9 })
+  await start(page, KANA)
+  await interrupted.waitFor()
+  withdraw()
+
+  await page.context().clearCookies()
+  expect((await page.goto(url() + pagePath))?.status()).toBe(401)
+})
