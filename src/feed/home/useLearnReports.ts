@@ -32,7 +32,9 @@ export function useLearnReports(
 
   // No frame will come, and start-up must not wait for one. Every page is unavailable for the moment
   // before its first binding, which is no reason yet.
-  const lacksClip = selectedEntry?.contentUnavailable && selectedEntry.contentPending
+  const lacksClip =
+    selectedEntry?.contentUnavailable &&
+    (selectedEntry.contentPending || selectedEntry.contentError)
   const isAllThereIs = Boolean(view.boundaryShown || lacksClip)
   useEffect(() => {
     if (isAllThereIs) onVisualReady()

@@ -76,7 +76,9 @@ export function feedStateQuery(space: string) {
       const spaceUuid = asUuid('spc_', space)
       if (!owner[0] || !spaceUuid) throw new Error('A learning account is required.')
       try {
-        const state = await fetchAfterLastPatch(spaceUuid, signal)
+        const state = (await afterLastChange(() =>
+          appApi.feedState(spaceUuid, signal),
+        )) as FeedState
         assertCurrent()
         return state
       } catch (error) {
@@ -106,12 +108,15 @@ export function patchFeedState(
   }
 }
 
-/** An answer that was on its way during a patch may lack the change, and would take it back. */
-async function fetchAfterLastPatch(spaceUuid: string, signal: AbortSignal): Promise<FeedState> {
+/**
+ * Asks the server again when the learner's state changed meanwhile. An answer that was on its way
+ * may lack the change, and the cache would keep it as fresh in spite of any invalidation.
+ */
+export async function afterLastChange<T>(ask: () => Promise<T>): Promise<T> {
   for (;;) {
     const seen = patches
-    const state = (await appApi.feedState(spaceUuid, signal)) as FeedState
-    if (seen === patches) return state
+    const answer = await ask()
+    if (seen === patches) return answer
   }
 }
 

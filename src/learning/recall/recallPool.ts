@@ -2,6 +2,7 @@ import { withConfirmedPlaybackWindow } from '@/learning/content/confirmedPlaybac
 import { installFeedPage } from '@/learning/content/installContent'
 import { learningVerticalPagination } from '@/learning/content/pagination'
 import { projectClipMaterial } from '@/learning/content/projectClipMaterial'
+import { afterLastChange } from '@/learning/progress/feedState'
 import type { IdentityState } from '@/learning/progress/identityState'
 import { loadLearningReplica } from '@/learning/progress/learningReplica'
 import type { FeedEntry } from '@/learning/session/FeedEntry'
@@ -21,7 +22,7 @@ export async function recallPool(spaceId: string, signal?: AbortSignal): Promise
   const assertCurrent = queryGuard(signal)
   const pool = await getSessionQueryClient().fetchQuery({
     queryKey: ['recall-pool', ...queryOwner(), spaceId],
-    queryFn: (shared) => loadPool(spaceId, shared.signal),
+    queryFn: (shared) => afterLastChange(() => loadPool(spaceId, shared.signal)),
   })
   assertCurrent()
   return pool

@@ -87,6 +87,27 @@ it('goes on after a restart with the same questions, and knows the answers that 
   ).toEqual(['recall_fail', 'recall_pass'])
 })
 
+it('leaves out a word whose answer is confirmed while the pool is being gathered', async () => {
+  const { learner, session } = await beginRound(1)
+  const item = session.items[0]!
+  await recordRecallAnswer(learner.space, item, { recalled: true, at }, crypto.randomUUID())
+  getSessionQueryClient().clear()
+
+  const uploaded = Promise.withResolvers<void>()
+  let pages = 0
+  learner.atEnd(
+    learners.control.plan(({ path }) => {
+      if (!path.endsWith('/pages') || ++pages !== 2) return undefined
+      learner.upload()
+      return { after: uploaded.promise }
+    }),
+  )
+  const gathering = recallPool(learner.space)
+  await eventually(async () => expect(await pendingLearningEvents(learner.space)).toEqual([]))
+  uploaded.resolve()
+  expect(Object.keys((await gathering).cards)).not.toContain(item.task.identityId)
+})
+
 it("begins anew, and forgets the checkpoint, when that is another day's", async () => {
   const { learner, session } = await beginRound(3)
   await saveRecallCheckpoint(learner.space, { ...answer(session, null), day: '2020-01-01' }, 3)

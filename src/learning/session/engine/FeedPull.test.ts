@@ -1,8 +1,12 @@
 import { onlineManager } from '@tanstack/react-query'
-import { afterEach, expect, it } from 'vitest'
+import { afterEach, expect, it, vi } from 'vitest'
+import { loadContent } from '../../../../local-services/content/loadContent.ts'
 import { eventually, setUpLearners } from '@/learning/progress/learner.fixture'
+import { recordBookSelection } from '@/learning/study/commands/bookSelection'
 import { getDeviceDatabase } from '@/lib/device/openDeviceDatabase'
+import { asUuid } from '@/lib/ids/publicIds'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
+import { ensureAccountData } from '@/lib/replica/accountSync'
 import { openSession, startSession } from './session.fixture'
 
 const learners = setUpLearners()
@@ -30,9 +34,8 @@ it('pulls more when four words are left, and then says that the plan has no more
   expect(learner.requests(PAGES)).toBe(2)
 })
 
-it('begins again after an expired cursor, without the words that it shows', async () => {
-  const learner = await learners.signIn()
-  const feed = await startSession(learner)
+it('goes on after an expired cursor, past the words that it shows', async () => {
+  const feed = await startSession(await learners.signIn())
   learners.control.plan({
     path: PAGES,
     status: 410,
@@ -40,23 +43,45 @@ it('begins again after an expired cursor, without the words that it shows', asyn
   })
   feed.selectWord(7)
   await reaches(feed, 'empty')
-  expect([feed.words().length, learner.requests(PAGES)]).toEqual([8, 3])
-  feed.session.retryStreamEntries()
-  await eventually(() => expect(feed.words().length).toBeGreaterThan(8))
+  expect(feed.words().length).toBeGreaterThan(8)
   expect(new Set(feed.words()).size).toBe(feed.words().length)
 })
 
-it('waits after a failed continuation, unless the learner retries', async () => {
-  const learner = await learners.signIn()
-  const feed = await startSession(learner)
+it.each([
+  { until: 'the learner retries', heal: (feed: Feed) => feed.session.retryStreamEntries() },
+  {
+    until: 'ten seconds have passed',
+    heal(feed: Feed) {
+      vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 10_000 })
+      feed.session.requestStreamEntries()
+    },
+  },
+])('waits after a failed continuation until $until', async ({ heal }) => {
+  const feed = await startSession(await learners.signIn())
   learners.control.plan({ path: PAGES, status: 503 })
   feed.selectWord(7)
   await reaches(feed, 'error')
   feed.session.requestStreamEntries()
   expect(feed.state().continuationStatus).toBe('error')
-  feed.session.retryStreamEntries()
+  heal(feed)
+  vi.useRealTimers()
   await reaches(feed, 'empty')
   expect(feed.words().length).toBeGreaterThan(8)
+})
+
+it('shows the words of a wordbook that was chosen a moment ago', async () => {
+  const learner = await learners.signIn()
+  const feed = await startSession(learner)
+  const before = feed.words()
+  feed.session.dispose()
+  const { id } = loadContent().books[1]!
+  const selection = { scopeId: asUuid('spc_', learner.space)!, ids: [id], personal: [] }
+  await recordBookSelection.prepare({ ...selection, at: new Date().toISOString() }).commit()
+  await ensureAccountData(true)
+  feed.session.invalidateFirstPage()
+  await feed.session.start()
+  expect(feed.words()).not.toHaveLength(0)
+  expect(before).not.toContain(feed.words()[0])
 })
 
 it('starts by itself once the network is back', async () => {
@@ -128,4 +153,14 @@ it('moves to an extra batch and never continues it', async () => {
   feed.selectWord(1)
   await eventually(() => expect(feed.session.getClipGroups()[1]!.ids.length).toBeGreaterThan(1))
   expect(feed.state().pages[feed.state().batchStartIndex]!.step.stepId).toBe(stepId)
+})
+
+it('comes back to the end of an extra batch after the next one has failed', async () => {
+  const feed = await startSession(await learners.signIn())
+  await feed.session.startExtraNewBatch()
+  learners.control.plan({ path: PAGES, status: 503 })
+  expect(await feed.session.startExtraNewBatch()).toBe(false)
+  expect(feed.state().continuationStatus).toBe('error')
+  feed.session.retryStreamEntries()
+  expect(feed.state().continuationStatus).toBe('empty')
 })

@@ -74,7 +74,8 @@ export class FeedPull {
   /** The same, without the pause that follows a failure or an empty answer. */
   retry(): void {
     this.#lastTriedAt = 0
-    this.continueIfDue()
+    if (this.#run.active?.mode === 'extra_new') this.#forgetFailedBatch()
+    else this.continueIfDue()
   }
 
   /** What the server would choose has changed. */
@@ -119,6 +120,14 @@ export class FeedPull {
   stop(): void {
     this.cancelPending()
     this.#unsubscribe()
+  }
+
+  /** Nothing continues an extra batch, so only this brings back its end, which offers the next. */
+  #forgetFailedBatch(): void {
+    if (this.continuation().continuationStatus !== 'error') return
+    this.#applyError = undefined
+    this.#source.reset()
+    this.#run.notify()
   }
 
   #isLoading(): boolean {

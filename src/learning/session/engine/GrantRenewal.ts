@@ -55,15 +55,11 @@ export class GrantRenewal {
     run.work.defer(JOB, (signal) => this.#renew(batch, signal), isUrgent ? 'current' : 'refresh')
   }
 
-  /** Counts a clip's grant as run out. Gives the grant, unless it had run out already. */
-  expire(clipId: string): PlaybackGrant | undefined {
-    let ended: PlaybackGrant | undefined
-    this.#replaceGrants((clip) => {
-      if (clip.clipId !== clipId || !clip.playback?.expiresAt) return undefined
-      ended = clip.playback
-      return { ...ended, expiresAt: 0 }
-    })
-    return ended
+  /** Counts a clip's grant as run out. */
+  expire(clipId: string): void {
+    this.#replaceGrants(({ clipId: id, playback }) =>
+      id === clipId ? playback && { ...playback, expiresAt: 0 } : undefined,
+    )
   }
 
   /** Lets a clip be renewed at once. */

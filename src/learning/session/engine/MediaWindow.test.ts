@@ -78,6 +78,18 @@ it('does the same by itself when the server refuses a ticket, and shows a second
   expect(feed.selected().mediaError).toBe(refusal)
 })
 
+it("renews a view's grant that the server refuses, and shows a second refusal", async () => {
+  const learner = await learners.signIn()
+  changeGrants(() => VIEW)
+  const feed = await startSession(learner)
+  const refusal = new PlaybackFailureError({ domain: 'Http', httpStatus: 403, causes: [] })
+  feed.session.reportPlaybackError(await feed.watch(), refusal)
+  await feed.playable()
+  expect(learner.requests(GRANTS)).toBe(1)
+  feed.session.reportPlaybackError(feed.selected().step.stepId, refusal)
+  expect(feed.selected().mediaError).toBe(refusal)
+})
+
 it('renews the grants of views that have run out, all in one request', async () => {
   const learner = await learners.signIn()
   changeGrants((path) => (path === GRANTS ? VIEW : { ...VIEW, expiresAt: 1 }))

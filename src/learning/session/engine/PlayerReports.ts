@@ -4,6 +4,7 @@ import type { SessionRun } from './SessionRun'
 /** What the pages' players say. Frames and ends count only on the selected page. */
 export class PlayerReports {
   readonly #run: SessionRun
+  readonly #refusedClips = new Set<string>()
 
   constructor(run: SessionRun) {
     this.#run = run
@@ -45,10 +46,12 @@ export class PlayerReports {
     const { clipId } = found.page.step.clip
     const key = media.keyAt(found.index)
     // The server's clock says when a ticket has run out. Asking with it again would never help.
-    const refused = isRefusal(error) ? grants.expire(clipId) : undefined
-    if (refused && !refused.view)
-      media.sources.forget(key) // the learner's own token serves as well
+    const refused = isRefusal(error)
+    if (refused) grants.expire(clipId)
+    // The learner's token or a renewed grant serves instead, unless that was refused, too.
+    if (refused && !this.#refusedClips.has(clipId)) media.sources.forget(key)
     else media.sources.fail(key, error)
+    if (refused) this.#refusedClips.add(clipId)
     capturePlaybackFault('feed', error, { clipId, stepId })
     this.#run.update()
     if (refused) media.reconcileSoon()

@@ -3,6 +3,8 @@ import { learningVerticalPagination } from '@/learning/content/pagination'
 import { projectClipMaterial } from '@/learning/content/projectClipMaterial'
 import type { DailyPlan } from '@/learning/progress/dailyPlan'
 import { loadDailyPlan } from '@/learning/progress/dailyProgress'
+import { FEED_STATE_KEY } from '@/learning/progress/feedState'
+import { invalidateReads } from '@/learning/progress/invalidateReads'
 import { loadLearningReplica, type LearningReplica } from '@/learning/progress/learningReplica'
 import { AppApiError, requireNetwork } from '@/lib/http/errors'
 import { asPublicId } from '@/lib/ids/publicIds'
@@ -37,23 +39,51 @@ export type FeedSelection = {
   hasMore: boolean
 }
 
+type PullContext = FeedPullInput['context']
+
 export async function fetchFeedSelection(
-  context: FeedPullInput['context'],
+  context: PullContext,
   cursor: string | null,
   signal: AbortSignal,
 ): Promise<FeedSelection> {
   requireNetwork()
+  try {
+    return await fetchPage(context, cursor, signal)
+  } catch (error) {
+    if (cursor === null || !isCursorExpired(error)) throw error
+    return fetchPastIssuedWords(context, signal)
+  }
+}
+
+/** From the beginning again. Pages of words that the feed shows already are not its end. */
+async function fetchPastIssuedWords(context: PullContext, signal: AbortSignal) {
+  const { length } = context.issuedClipIds
+  let selection = await fetchPage(context, null, signal)
+  // Every page that is passed over holds a word that was issued, so there can't be more of them.
+  for (let passed = 0; passed < length; passed += 1) {
+    if (selection.items.length > 0 || !selection.cursor) break
+    selection = await fetchPage(context, selection.cursor.remote, signal)
+  }
+  return selection
+}
+
+async function fetchPage(
+  context: PullContext,
+  cursor: string | null,
+  signal: AbortSignal,
+): Promise<FeedSelection> {
   const { pageSize } = learningVerticalPagination
   const { spaceId, requested: mode, batchLimit = pageSize } = context
   const limit = Math.min(Math.max(batchLimit, 1), pageSize)
-  const [page, replica] = await Promise.all([
-    requestFeedPage({ mode, limit, cursor }, signal).catch((error: unknown) => {
-      if (cursor === null || !isCursorExpired(error)) throw error
-      return requestFeedPage({ mode, limit, cursor: null }, signal)
-    }),
+  const [page, known] = await Promise.all([
+    requestFeedPage({ mode, limit, cursor }, signal),
     loadLearningReplica(spaceId),
   ])
   signal.throwIfAborted()
+  // The cached words may be older than the learner's choice of wordbooks, and the page is not.
+  const isBehind = known && page.items.some((item) => !wordOf(item, known))
+  if (isBehind) invalidateReads({ first: [FEED_STATE_KEY] })
+  const replica = isBehind ? await loadLearningReplica(spaceId) : known
   if (!replica) throw new Error('Learning replica unavailable.')
   await installFeedPage(spaceId, page, signal)
   const daily = await loadDailyPlan(spaceId, replica)
@@ -70,6 +100,11 @@ export async function fetchFeedSelection(
   }
 }
 
+function wordOf(item: LearningFeedItem, replica: LearningReplica) {
+  const identityId = asPublicId('idn_', item.identityId)
+  return replica.items.find((word) => word.identityId === identityId)
+}
+
 const isCursorExpired = (error: unknown) =>
   error instanceof AppApiError && error.code === 'LEARNING_FEED_CURSOR_EXPIRED'
 
@@ -77,13 +112,12 @@ const isCursorExpired = (error: unknown) =>
 function entriesOf(
   items: readonly LearningFeedItem[],
   replica: LearningReplica,
-  issued: FeedPullInput['context'],
+  issued: PullContext,
 ): FeedEntry[] {
   const words = new Set(issued.issuedIdentityIds)
   const clips = new Set(issued.issuedClipIds)
   return items.flatMap((item) => {
-    const identityId = asPublicId('idn_', item.identityId)
-    const identity = replica.items.find((word) => word.identityId === identityId)
+    const identity = wordOf(item, replica)
     if (!identity || words.has(identity.identityId)) return []
     const material = projectClipMaterial(item.clipId, item.material, identity.identityId, new Set())
     if (!material || (item.kind === 'new' && clips.has(material.clipId))) return []
