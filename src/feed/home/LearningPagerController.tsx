@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { LearningPager } from '@/feed/pager/LearningPager'
+import { useRecallFeed } from '@/learning/recall/feed/useRecallFeed'
 import { EMPTY_FEED_ENTRY_ID } from '@/learning/session/LearningStream'
 import { optionalErrorMessage } from '@/lib/errors/errorMessage'
 import type { LearningPagerInputs } from './LearningPagerInputs'
@@ -8,6 +9,7 @@ import { useLearnPages } from './useLearnPages'
 import { useLearnReports } from './useLearnReports'
 import { useLearnView } from './useLearnView'
 import { SCOPE_SHEET, useOpenOverlays } from './useOpenOverlays'
+import { useRecallPager } from './useRecallPager'
 
 /** The home feed's pager: which pages there are, which one shows, and where each gesture goes. */
 export function LearningPagerController(inputs: LearningPagerInputs) {
@@ -15,10 +17,19 @@ export function LearningPagerController(inputs: LearningPagerInputs) {
   const { stream } = flow
   const [moving, setMoving] = useState(false)
   const { open, onOverlayChange, onSheetChange } = useOpenOverlays()
-  const header = useFeedHeader(inputs, { onSheetChange })
+  const recall = useRecallFeed({
+    spaceId: inputs.spaceId,
+    request: recallRequest,
+    visible,
+    onExit: inputs.onRecallExit,
+    onCompleted: inputs.onRecallCompleted,
+  })
+  const header = useFeedHeader(inputs, { onSheetChange, recallSession: recall.session })
   const view = useLearnView(flow, { shown: visible && recallRequest === null })
   const renderPage = useLearnPages(inputs, view, { header, moving, onOverlayChange })
   useLearnReports(inputs, view, { moving })
+  const recallPager = useRecallPager(inputs, recall, { header, moving, onOverlayChange, open })
+  if (recallRequest) return <LearningPager {...recallPager} onMotionChange={setMoving} />
 
   const { groups, emptyMessage, moreStatus, moreError } = view.snapshot
   const isOnLastWord = !view.boundaryDue && view.selectedGroup === groups.at(-1)

@@ -10,7 +10,7 @@ import { StandardWordCardEntry } from './pages/StandardWordCardEntry'
 import type { FeedHeader } from './useFeedHeader'
 import type { LearnView } from './useLearnView'
 
-type PageOptions = {
+export type PageOptions = {
   header: FeedHeader
   moving: boolean
   onOverlayChange: (pageId: string, open: boolean) => void

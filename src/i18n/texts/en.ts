@@ -413,7 +413,7 @@ export const en: Readonly<Record<string, string>> = {
   封面暂不可用: 'Cover unavailable',
 
   // Subtitles and playback
-  字幕: 'Japanese only',
+  字幕: 'Subtitles',
   收起字幕: 'Hide subtitles',
   完整字幕: 'Full subtitles',
   展开完整字幕: 'Show full subtitles',
@@ -620,6 +620,7 @@ export const en: Readonly<Record<string, string>> = {
   '放行这条 Clip': 'Keep this clip',
   字幕模式: 'Subtitles',
   双语: 'Bilingual',
+  '字幕模式·字幕': 'Japanese only',
   无字幕: 'No subtitles',
   '标准音对照·关闭': 'Off',
   精听对照: 'Listening contrast',

@@ -584,6 +584,7 @@ export const zhHant: Readonly<Record<string, string>> = {
   '放行这条 Clip': '保留這則 Clip',
   字幕模式: '字幕模式',
   双语: '雙語',
+  '字幕模式·字幕': '字幕',
   无字幕: '無字幕',
   '标准音对照·关闭': '關閉',
   精听对照: '精聽對照',

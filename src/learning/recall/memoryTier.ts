@@ -35,6 +35,10 @@ export function resolveMemoryTier({ phase, scheduledDays, reps, manual }: Schedu
   return reps > 0 || (phase && phase !== 'new') ? 1 : 0
 }
 
+/** A word that is asked for has been met, whatever its schedule says. */
+export const askedTier = (schedule: Omit<Schedule, 'manual'>): MemoryTier =>
+  resolveMemoryTier({ ...schedule, manual: false }) || 1
+
 export function predictMemoryStep(tier: MemoryTier, outcome: 'passed' | 'failed'): MemoryStep {
   const plain = { nextScheduledDays: null, cueShift: null }
   if (outcome === 'failed') {

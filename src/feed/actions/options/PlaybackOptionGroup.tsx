@@ -14,7 +14,7 @@ type OptionChipsProps<Value> = {
 
 export const SUBTITLE_MODE_OPTIONS = [
   { value: 'bilingual', label: '双语' },
-  { value: 'target', label: '字幕' },
+  { value: 'target', label: '字幕模式·字幕' },
   { value: 'none', label: '无字幕' },
 ] as const
 
