@@ -1,0 +1,162 @@
+import { Animated } from 'react-native'
+import { createSnapshotStore } from '@/lib/snapshotStore'
+import { startFrameLoop } from '@/lib/startFrameLoop'
+import {
+  playCardFlickFoley,
+  playCardSnapBackFoley,
+  playClaimConfirmFoley,
+  playClaimGatherFoley,
+  playPackTouchHaptic,
+  playVelvetFanFoley,
+} from './deckCues'
+import {
+  beginCardDrag,
+  jumpToCardIndex,
+  releaseCardDrag,
+  triggerClaimDeck,
+  triggerProgrammaticFlip,
+  updateCardDrag,
+} from './physics/deckInput'
+import type { CardRelease } from './physics/deckInput'
+import { createDeckPhysicsWorld, isClaiming } from './physics/deckWorld'
+import type { DeckPhysicsWorld, DeckWorldMode } from './physics/deckWorld'
+import { stepDeckPhysics } from './physics/stepDeckPhysics'
+
+/** Only the interactive deck is dealt, takes touches and plays its clip. */
+export type DeckPreviewMode = 'interactive' | 'card-2' | 'claimed' | 'settled'
+
+export type ShownDeck = Pick<DeckPhysicsWorld, 'topIndex' | 'lifecycle'>
+
+type PlanDeckOptions = {
+  cardCount: number
+  previewMode: DeckPreviewMode
+  reducedMotion: boolean
+  onContinue: () => void
+}
+
+// The order is among them: it also changes between two renders, when a card has tucked in.
+const DRAWN = ['x', 'y', 'rotZ', 'scale', 'opacity', 'zIndex'] as const
+export type AnimatedPose = Record<(typeof DRAWN)[number], Animated.Value>
+
+const SILENT_SNAP_DISTANCE = 12
+const TAKEN_AWAY: CardRelease = { dx: 0, dy: 0, vx: 0, vy: 0, durationMs: 999 }
+
+/**
+ * Runs the deck's physics for as long as anything moves, and plays its cues. Frames go straight
+ * into `poses`; `shown` changes only with the top card and the lifecycle.
+ */
+export class PlanDeck {
+  readonly shown
+  readonly poses: readonly AnimatedPose[]
+  readonly #options: PlanDeckOptions
+  #world: DeckPhysicsWorld
+  #stopFrames: (() => void) | undefined
+
+  constructor(options: PlanDeckOptions) {
+    const topIndex = options.previewMode === 'card-2' ? 1 : 0
+    this.#options = options
+    this.#world = createDeckPhysicsWorld(options.cardCount, topIndex, firstMode(options))
+    this.shown = createSnapshotStore<ShownDeck>({ topIndex, lifecycle: this.#world.lifecycle })
+    this.poses = this.#world.bodies.map(
+      (body) =>
+        Object.fromEntries(
+          DRAWN.map((name) => [name, new Animated.Value(body[name])]),
+        ) as AnimatedPose,
+    )
+  }
+
+  start(): () => void {
+    if (this.#world.lifecycle === 'dealing') this.#run()
+    return () => {
+      this.#stopFrames?.()
+      this.#stopFrames = undefined
+    }
+  }
+
+  grab(pivot: number): void {
+    if (!this.#isInteractive || !beginCardDrag(this.#world, pivot)) return
+    playPackTouchHaptic()
+    this.#run()
+  }
+
+  drag(move: Pick<CardRelease, 'dx' | 'dy' | 'vx'>): void {
+    updateCardDrag(this.#world, move)
+    this.#run()
+  }
+
+  release(release = TAKEN_AWAY): void {
+    const outcome = releaseCardDrag(this.#world, release)
+    if (outcome === 'flick') playCardFlickFoley()
+    if (outcome === 'snap' && Math.abs(release.dx) > SILENT_SNAP_DISTANCE) playCardSnapBackFoley()
+    const { topIndex, cardCount } = this.#world
+    if (outcome === 'flick' && this.#options.reducedMotion)
+      this.#put((topIndex + 1) % cardCount, 'settled')
+    else this.#run()
+  }
+
+  /** Brings a card to the top. The one that is there already is thrown away. */
+  choose(index: number): void {
+    if (!this.#isInteractive) return
+    const isTop = index === this.#world.topIndex
+    if (!(isTop ? triggerProgrammaticFlip(this.#world) : jumpToCardIndex(this.#world, index)))
+      return
+    playCardFlickFoley()
+    if (!isTop && this.#options.reducedMotion) return this.#put(index, 'settled')
+    this.#publish()
+    this.#run()
+  }
+
+  /** Closes the deck and then continues. */
+  claim(): void {
+    const { lifecycle, topIndex } = this.#world
+    if (isClaiming(lifecycle)) return
+    if (lifecycle === 'claimed') return this.#options.onContinue()
+    if (this.#options.reducedMotion) {
+      playClaimConfirmFoley()
+      this.#put(topIndex, 'claimed')
+      return this.#options.onContinue()
+    }
+    triggerClaimDeck(this.#world)
+    playClaimGatherFoley()
+    this.#publish()
+    this.#run()
+  }
+
+  get #isInteractive(): boolean {
+    return this.#options.previewMode === 'interactive'
+  }
+
+  #run(): void {
+    this.#stopFrames ??= startFrameLoop(({ deltaMs }) => this.#step(deltaMs))
+  }
+
+  #step(deltaMs: number): boolean {
+    const step = stepDeckPhysics(this.#world, deltaMs / 1000)
+    const entered = step.lifecycleChanged ? step.lifecycle : undefined
+    if (!step.isActive) this.#stopFrames = undefined
+    if (step.fanOpened) playVelvetFanFoley()
+    if (entered === 'claiming-lift') playClaimConfirmFoley()
+    this.#publish()
+    if (entered === 'claimed') this.#options.onContinue()
+    return step.isActive
+  }
+
+  /** Without a movement. */
+  #put(topIndex: number, mode: DeckWorldMode): void {
+    this.#world = createDeckPhysicsWorld(this.#world.cardCount, topIndex, mode)
+    this.#publish()
+  }
+
+  #publish(): void {
+    const { bodies, topIndex, lifecycle } = this.#world
+    for (const body of bodies) {
+      for (const name of DRAWN) this.poses[body.idIndex]![name].setValue(body[name])
+    }
+    this.shown.update({ topIndex, lifecycle })
+  }
+}
+
+function firstMode({ previewMode, reducedMotion }: PlanDeckOptions): DeckWorldMode {
+  if (previewMode === 'claimed') return 'claimed'
+  return previewMode === 'interactive' && !reducedMotion ? 'deal' : 'settled'
+}

@@ -1,0 +1,53 @@
+import { View } from 'react-native'
+import { LearningPager } from '@/feed/pager/LearningPager'
+import { useMeasuredSize } from '@/onboarding/useMeasuredSize'
+import { AppStatusBar } from '@/ui/AppStatusBar'
+import { ClipLightBackdrop } from '@/ui/clip-geometry/ClipLightBackdrop'
+import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
+import { TrialDock } from './TrialDock'
+import { TrialPage } from './TrialPage'
+import { TrialWordCard } from './TrialWordCard'
+import { useLiveTrial } from './useLiveTrial'
+import type { LiveTrialInputs } from './useLiveTrial'
+
+const STAGE = { assumed: { width: 390, height: 726 }, tooSmall: { width: 200, height: 300 } }
+const UNDERLAY = <View className="flex-1 bg-sheet" />
+
+/** The feed's own pages on packaged clips: scroll to a word, swipe to another voice, tap the word. */
+export function MagicLiveTrialStage(inputs: LiveTrialInputs) {
+  const trial = useLiveTrial(inputs)
+  const { size, onLayout } = useMeasuredSize(STAGE)
+  const { introClip, focusTakes, shownClip } = trial
+  const isUnlocked = trial.beat === 'word-unlocked'
+  const clipOf = (pageId: string) =>
+    [introClip, ...focusTakes].find(({ id }) => id === pageId) ?? shownClip
+  return (
+    <View testID="magic-trial-stage" className="flex-1 bg-sheet" onLayout={onLayout}>
+      <AppStatusBar content={nativeVisualTokens.statusBar.canvas} />
+      <ClipLightBackdrop value>
+        <LearningPager
+          finite
+          groups={trial.groups}
+          selectedId={shownClip.id}
+          readyPageIds={trial.readyPageIds}
+          enabled={!isUnlocked}
+          pageUnderlay={UNDERLAY}
+          onSelect={trial.selectPage}
+          onSelectGroup={trial.selectGroup}
+          onMotionChange={trial.setIsMoving}
+          onEndReached={() => {}}
+          renderPage={(pageId) => (
+            <TrialPage trial={trial} clip={clipOf(pageId)} stageHeight={size.height} />
+          )}
+          // Inside the feed's column, which is narrower than a wide window.
+          feedback={
+            <>
+              {isUnlocked && <TrialWordCard trial={trial} />}
+              <TrialDock trial={trial} />
+            </>
+          }
+        />
+      </ClipLightBackdrop>
+    </View>
+  )
+}

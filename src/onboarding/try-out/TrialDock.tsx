@@ -1,0 +1,68 @@
+import { View } from 'react-native'
+import { pickCopy } from '@/onboarding/answers/copy'
+import { triggerOnboardingFeedback } from '@/onboarding/feedback/onboardingFeedback'
+import { setupVisuals } from '@/onboarding/setup/setupVisuals'
+import { cn } from '@/ui/classNames'
+import { CourseAction } from '@/ui/CourseActionButton'
+import { Text } from '@/ui/Text'
+import type { LiveTrialBeat } from './LiveTrialBeat'
+import { LIVE_TRIAL_LAYOUT as LAYOUT } from './liveTrialLayout'
+import type { LiveTrial } from './useLiveTrial'
+
+const STEPS: readonly LiveTrialBeat[] = ['scroll-word', 'swipe-scene', 'tap-word']
+
+/** How far the learner has come, and at the end the way on. */
+export function TrialDock({ trial }: { trial: LiveTrial }) {
+  return (
+    <View
+      className="pointer-events-box-none absolute inset-x-0 bottom-0 justify-end gap-2"
+      style={{
+        height: LAYOUT.bottomDockHeight,
+        paddingBottom: LAYOUT.bottomSafePad,
+        paddingHorizontal: setupVisuals.outerInset,
+      }}
+    >
+      {trial.beat === 'word-unlocked' ? (
+        <Closing trial={trial} />
+      ) : (
+        <StepDots current={STEPS.indexOf(trial.beat)} />
+      )}
+    </View>
+  )
+}
+
+function Closing({ trial: { locale, focusTakes, shownClip, complete } }: { trial: LiveTrial }) {
+  return (
+    <>
+      <Text role="status" typography="caption" className="text-center text-ink-secondary">
+        {pickCopy(
+          locale,
+          `${focusTakes.length} real voices, 1 phrase — locked in.`,
+          `${focusTakes.length} 种真实原声，10 秒听活「${shownClip.targetWord}」。`,
+        )}
+      </Text>
+      <CourseAction
+        testID="magic-trial-continue"
+        label={pickCopy(locale, 'Save word & set my pace', '收进词库，设定我的节奏')}
+        onPressInSound={() => triggerOnboardingFeedback('commit', 'Live Trial 收词并继续 CTA')}
+        onPress={complete}
+      />
+    </>
+  )
+}
+
+function StepDots({ current }: { current: number }) {
+  return (
+    <View aria-hidden className="pointer-events-none flex-row justify-center gap-1.5">
+      {STEPS.map((step, index) => (
+        <View
+          key={step}
+          className={cn('size-1.5 rounded-full bg-rule', {
+            'bg-known': index < current,
+            'w-5 bg-action': index === current,
+          })}
+        />
+      ))}
+    </View>
+  )
+}
