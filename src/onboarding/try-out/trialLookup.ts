@@ -18,7 +18,7 @@ export function trialLookup(clip: LiveTrialClip, locale: string): OpenLookupStat
       explanation: {
         text: clip.contextualNote,
         source: 'context',
-        supportLanguage: transcript.supportLanguage,
+        supportLanguage: pickCopy(locale, 'en', 'zh-CN'),
         baseForm,
         reading,
       },
