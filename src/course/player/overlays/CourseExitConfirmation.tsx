@@ -84,6 +84,12 @@ function ExitSheet({ onClosed, ...props }: CourseExitConfirmationProps & { onClo
             <GestureDetector gesture={scroll}>
               <ScrollView
                 bounces={false}
+                // A browser keeps every touch that it may scroll with, and the sheet would get none.
+                className={
+                  contentHeight !== undefined && contentHeight < height
+                    ? 'web:touch-none!'
+                    : undefined
+                }
                 onScroll={({ nativeEvent }) => scrollY.set(nativeEvent.contentOffset.y)}
                 onContentSizeChange={(_width, measured) =>
                   open && measured > 0 && setContentHeight(measured)

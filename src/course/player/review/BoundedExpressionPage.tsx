@@ -1,5 +1,6 @@
 import { useMemo, type ReactNode } from 'react'
 import { Pressable, useWindowDimensions, View } from 'react-native'
+import { browserApp } from '@/config/appEnvironment'
 import { cardBlocks } from '@/course/model/cardContent'
 import type { CourseCard, UtteranceBlock } from '@/course/model/CourseCard'
 import { FeedControls } from '@/feed/pager/FeedLayout'
@@ -33,6 +34,8 @@ type BoundedExpressionPageProps = {
 }
 
 const { japaneseFamily, bodyFamily } = nativeVisualTokens.coursePresentation
+/** However wide its window is, a browser shows the feed no wider than this. */
+const BROWSER_COLUMN = 480
 const LINE_HEIGHT = 1.4
 
 export function ExpressionEntry({ item, active, selected, header }: ExpressionEntryProps) {
@@ -58,7 +61,7 @@ export function BoundedExpressionPage({
   onPlay,
 }: BoundedExpressionPageProps) {
   const { width, height } = useWindowDimensions()
-  const sizes = courseReadingGeometry(width, height)
+  const sizes = courseReadingGeometry(browserApp ? Math.min(width, BROWSER_COLUMN) : width, height)
   const utterance = cardBlocks(card).find((block) => block.kind === 'utterance')
   if (!utterance) return null
   return (

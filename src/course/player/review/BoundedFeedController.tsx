@@ -49,7 +49,7 @@ export function BoundedFeedController({
   const enabled = inFront && !sheetOpen && !leaving
   const review = useBoundedFeed({ spaceId, lesson, visible, enabled })
   const { feed, index } = review
-  const total = review.pages.length
+  const total = review.items.length // known before their pages are
 
   function content(): ReactNode {
     if (!lesson) return <BoundedFeedMissing onLeave={onLeave} />

@@ -1,3 +1,5 @@
+import type { ReactNode } from 'react'
+import { View } from 'react-native'
 import { FeedLayoutProvider } from '@/feed/pager/FeedLayout'
 import { t } from '@/i18n/translator'
 import type { ComponentStates } from '@/ui/gallery/componentStates'
@@ -8,34 +10,34 @@ import { expressionCard } from './lessonReviewItems'
 
 const nothing = () => {}
 
-const expression = (text: string, reading: string, meaning: string, error?: string) => (
-  <FeedLayoutProvider>
-    <BoundedExpressionPage
-      card={expressionCard({ id: 'expr-0', text, reading, meaning, speech: { text } })}
-      error={error}
-      onPlay={nothing}
-    />
-  </FeedLayoutProvider>
+const page = (content: ReactNode) => (
+  <View className="-mx-page h-[560px]">
+    <FeedLayoutProvider>{content}</FeedLayoutProvider>
+  </View>
 )
+
+function expression(item: { text: string; reading: string; meaning: string }, error?: string) {
+  const card = expressionCard({ id: 'expr-0', ...item, speech: { text: item.text } })
+  return page(<BoundedExpressionPage card={card} error={error} onPlay={nothing} />)
+}
 
 export const lessonReviewStates: ComponentStates = {
   name: 'LessonReview',
   states: {
-    loading: () => <BoundedFeedWait />,
-    failed: () => <BoundedFeedWait onRetry={nothing} />,
-    'the lesson is gone': () => <BoundedFeedMissing onLeave={nothing} />,
-    'a word': () => expression('学生', 'がくせい', 'student'),
+    loading: () => page(<BoundedFeedWait />),
+    failed: () => page(<BoundedFeedWait onRetry={nothing} />),
+    'the lesson is gone': () => page(<BoundedFeedMissing onLeave={nothing} />),
+    'a word': () => expression({ text: '学生', reading: 'がくせい', meaning: 'student' }),
     'a sentence that has no sound': () =>
       expression(
-        '母は先生です。',
-        'はははせんせいです。',
-        'My mother is a teacher.',
+        {
+          text: '母は先生です。',
+          reading: 'はははせんせいです。',
+          meaning: 'My mother is a teacher.',
+        },
         t('发音暂不可用，请重试'),
       ),
-    done: () => (
-      <FeedLayoutProvider>
-        <BoundedFeedCompletion title="Say who you are" disabled={false} onContinue={nothing} />
-      </FeedLayoutProvider>
-    ),
+    done: () =>
+      page(<BoundedFeedCompletion title="Say who you are" disabled={false} onContinue={nothing} />),
   },
 }

@@ -1,3 +1,4 @@
+import { View } from 'react-native'
 import type { ComponentStates } from '@/ui/gallery/componentStates'
 import { textFeedCard, type TextFeedCard } from './textFeedCard'
 import { TextFeedPage } from './TextFeedController'
@@ -7,7 +8,11 @@ const nothing = () => {}
 function page(entry: Partial<TextFeedCard>) {
   const word = { identityId: 'idn_1', writtenForm: '経験', reading: 'けいけん' }
   const card = { ...textFeedCard(word, null, { position: 1, total: 5, canSpeak: true }), ...entry }
-  return <TextFeedPage card={card} visible onRecord={nothing} onVisualReady={nothing} />
+  return (
+    <View className="-mx-page h-[560px]">
+      <TextFeedPage card={card} visible onRecord={nothing} onVisualReady={nothing} />
+    </View>
+  )
 }
 
 export const textFeedStates: ComponentStates = {
