@@ -4,7 +4,7 @@ import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 're
 import { GestureDetector } from 'react-native-gesture-handler'
 import Animated, { useAnimatedStyle, useSharedValue } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { useActionSheetMotion } from '@/feed/actions/sheet/useActionSheetMotion'
+import { useActionSheetMotion } from '@/ui/bottom-sheet/useActionSheetMotion'
 import { t, useTranslation } from '@/i18n/translator'
 import { Image } from '@/platform/image'
 import { cn } from '@/ui/classNames'

@@ -1,32 +1,7 @@
-import { Portal } from 'heroui-native/portal'
-import { useId } from 'react'
-import type { ReactNode } from 'react'
-import { useOverlayPresence } from '@/ui/useOverlayPresence'
-import { ActionSheetSurface } from './ActionSheetSurface'
+import { t, useTranslation } from '@/i18n/translator'
+import { BottomSheet, type BottomSheetProps } from '@/ui/bottom-sheet/BottomSheet'
 
-export type ClipActionSheetProps = {
-  isOpen: boolean
-  /** The learner wants it gone. It stays until the caller closes it. */
-  onRequestClose: () => void
-  /** It has left the screen, and its content is about to be removed. */
-  onClosed: () => void
-  children?: ReactNode
-}
-
-/** Slides up over a clip, and can be dragged away. */
-export function ClipActionSheet({ onClosed, ...surface }: ClipActionSheetProps) {
-  const name = useId()
-  const presence = useOverlayPresence(surface.isOpen)
-  if (!presence.mounted) return null
-  return (
-    <Portal name={`clip-action-sheet-${name}`}>
-      <ActionSheetSurface
-        {...surface}
-        onClosed={() => {
-          presence.onClosed()
-          onClosed()
-        }}
-      />
-    </Portal>
-  )
+export function ClipActionSheet(props: Omit<BottomSheetProps, 'label' | 'testID'>) {
+  useTranslation()
+  return <BottomSheet {...props} label={t('更多')} testID="clip-action-sheet" />
 }

@@ -4,6 +4,7 @@ import {
   DEFAULT_EXTRA_NEW_BATCH_SIZE,
   type LearnBatchActionId,
 } from '@/feed/cards/resolveLearnBatchBoundary'
+import { NO_BOOKS, useLearningGrowth } from '@/learning/growth/useLearningGrowth'
 import { batchCounts } from '../counts/batchCounts'
 import { learnBatchBoundaryInput } from '../counts/closingPages'
 import type { LearningPagerInputs } from '../LearningPagerInputs'
@@ -15,7 +16,8 @@ type BoundaryEntryProps = { inputs: LearningPagerInputs; view: LearnView; header
 
 /** The page at the end of a batch, with its figures and with what its actions do. */
 export function BoundaryEntry({ inputs, view, header }: BoundaryEntryProps) {
-  const { flow, visible, onRecallStart } = inputs
+  const { flow, userId, spaceId, visible, onRecallStart } = inputs
+  const growth = useLearningGrowth(userId, spaceId, NO_BOOKS, visible).data
   const { todayNewCount, dailyNewGoal, reviewDueTotal, bookTitle } = header
   const { batchStartIndex = 0, extraBatchIndex = 0 } =
     flow.state.status === 'active' ? flow.state : {}
@@ -33,8 +35,9 @@ export function BoundaryEntry({ inputs, view, header }: BoundaryEntryProps) {
         reviewDueTotal,
         extraBatchIndex,
         bookTitle,
+        growth,
       }),
-    [batch, todayNewCount, dailyNewGoal, reviewDueTotal, extraBatchIndex, bookTitle],
+    [batch, todayNewCount, dailyNewGoal, reviewDueTotal, extraBatchIndex, bookTitle, growth],
   )
 
   const act = (action: LearnBatchActionId) => {

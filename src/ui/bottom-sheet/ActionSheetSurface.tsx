@@ -18,12 +18,12 @@ import { t, useTranslation } from '@/i18n/translator'
 import { SheetWindow } from '@/ui/SheetWindow'
 import { useThemeColor } from '@/ui/theme/activeTheme'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
-import type { ClipActionSheetProps } from './ClipActionSheet'
+import type { BottomSheetProps } from './BottomSheet'
 import { useActionSheetMotion } from './useActionSheetMotion'
 
 const { radius, maxHeightRatio, dimOpacity } = nativeVisualTokens.clipActionSheet
 
-export function ActionSheetSurface({ children, ...sheet }: ClipActionSheetProps) {
+export function ActionSheetSurface({ children, ...sheet }: BottomSheetProps) {
   useTranslation()
   const { isOpen, onRequestClose } = sheet
   const { top = 0, bottom = 0 } = use(SafeAreaInsetsContext) ?? {}
@@ -38,7 +38,7 @@ export function ActionSheetSurface({ children, ...sheet }: ClipActionSheetProps)
   )
 
   return (
-    <SheetWindow label={t('更多')} isOpen={isOpen} onRequestClose={onRequestClose}>
+    <SheetWindow label={sheet.label} isOpen={isOpen} onRequestClose={onRequestClose}>
       <KeyboardAvoidingView behavior="height" style={styles.fill}>
         <View
           className="flex-1 justify-end"
@@ -53,7 +53,7 @@ export function ActionSheetSurface({ children, ...sheet }: ClipActionSheetProps)
           />
           <GestureDetector gesture={pan}>
             <Animated.View
-              testID="clip-action-sheet"
+              testID={sheet.testID}
               onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
               style={[
                 styles.sheet,

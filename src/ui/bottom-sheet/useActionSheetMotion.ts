@@ -11,9 +11,9 @@ import {
   actionSheetSettleMs,
   releaseActionSheet,
 } from './actionSheetRelease'
-import type { ClipActionSheetProps } from './ClipActionSheet'
+import type { BottomSheetProps } from './BottomSheet'
 
-type Sheet = Omit<ClipActionSheetProps, 'children'> & {
+type Sheet = Omit<BottomSheetProps, 'children'> & {
   /** 0 until it is measured. */
   height: number
   /** How far its content is scrolled. */
@@ -55,7 +55,7 @@ export function useActionSheetMotion(sheet: Sheet) {
 
   const scroll = useNativeGesture()
   const pan = usePanGesture({
-    testID: 'clip-action-sheet-pan',
+    testID: `${sheet.testID}-pan`,
     enabled: isOpen,
     maxPointers: 1,
     simultaneousWith: scroll,
@@ -105,7 +105,7 @@ function useReports(sheet: Sheet) {
     }
   })
   const finishClosing = useCallback(() => {
-    if (latest.current?.isOpen === false) latest.current.onClosed()
+    if (latest.current?.isOpen === false) latest.current.onClosed?.()
   }, [])
   const requestClose = useCallback(() => latest.current?.onRequestClose(), [])
   return { finishClosing, requestClose }
