@@ -13,7 +13,8 @@ import {
 } from './actionSheetRelease'
 import type { BottomSheetProps } from './BottomSheet'
 
-type Sheet = Omit<BottomSheetProps, 'children'> & {
+type Sheet = Pick<BottomSheetProps, 'isOpen' | 'onRequestClose' | 'onClosed'> & {
+  testID?: string
   /** 0 until it is measured. */
   height: number
   /** How far its content is scrolled. */
@@ -55,7 +56,7 @@ export function useActionSheetMotion(sheet: Sheet) {
 
   const scroll = useNativeGesture()
   const pan = usePanGesture({
-    testID: `${sheet.testID}-pan`,
+    testID: sheet.testID && `${sheet.testID}-pan`,
     enabled: isOpen,
     maxPointers: 1,
     simultaneousWith: scroll,
