@@ -29,8 +29,25 @@ const styledComponents: Plugin = {
   },
 }
 
+// As in both builds, an animated style learns from the compiler which values it follows.
+const worklets: Plugin = {
+  name: 'worklets',
+  async transform(code, filename) {
+    if (!filename.startsWith(src) || !/\buseAnimated(Style|Props|Reaction)\(/.test(code))
+      return null
+    const { transformAsync } = await import('@babel/core')
+    const compiled = await transformAsync(code, {
+      filename,
+      configFile: false,
+      sourceMaps: true,
+      plugins: [['react-native-worklets/plugin', { omitNativeOnlyData: true }]],
+    })
+    return compiled?.code ? { code: compiled.code, map: compiled.map } : null
+  },
+}
+
 export default defineConfig({
-  plugins: [styledComponents],
+  plugins: [styledComponents, worklets],
   assetsInclude: ['**/*.riv'],
   resolve: {
     alias: [

@@ -49,7 +49,7 @@ const strokes = (character: string) => () => (
 export const kanaChartStates: ComponentStates = {
   name: 'KanaChartContents',
   states: {
-    'with katakana, and some taps': chart({
+    'with katakana and some taps, too long for one screen': chart({
       preferences: { showKatakana: true, showStrokes: true, clicks: { あ: 9, き: 3 } },
     }),
     'preferences that can’t be read': chart({

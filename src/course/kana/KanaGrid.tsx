@@ -1,6 +1,12 @@
 import { memo, useEffect } from 'react'
 import { Pressable, ScrollView, View } from 'react-native'
-import Animated, { Easing, useSharedValue, withDelay, withTiming } from 'react-native-reanimated'
+import Animated, {
+  Easing,
+  useAnimatedStyle,
+  useSharedValue,
+  withDelay,
+  withTiming,
+} from 'react-native-reanimated'
 import type { KanaChartCell, KanaChartGroup } from '@/course/syllabary/kanaChartGroups'
 import { Text } from '@/ui/Text'
 import { KANA_CHART, kanaClickTint } from './kanaChart'
@@ -28,7 +34,7 @@ export const KanaGrid = memo(function KanaGrid(props: KanaGridProps) {
     <ScrollView
       testID={`kana-grid-${id}`}
       aria-hidden={!props.selected}
-      tabIndex={-1}
+      tabIndex={props.selected ? undefined : -1}
       style={{ width: props.width }}
       contentContainerStyle={{
         paddingHorizontal: side,
@@ -59,9 +65,10 @@ function Cell(props: KanaGridProps & { cell: KanaChartCell; number: number }) {
     const delay = enterDelayMs + number * enterStepMs
     opacity.set(reducedMotion ? 1 : withDelay(delay, withTiming(1, FADE_IN)))
   }, [opacity, number, reducedMotion])
+  const entering = useAnimatedStyle(() => ({ opacity: opacity.get() }))
 
   return (
-    <Animated.View style={[COLUMN, { opacity }]}>
+    <Animated.View style={[COLUMN, entering]}>
       <Pressable
         testID={`kana-cell-${hiragana}`}
         role="button"

@@ -40,6 +40,7 @@ export function KanaKatakanaSwitch({ selected, onChange }: KanaKatakanaSwitchPro
   const toggle = () => onChange(!selected)
   const gesture = useToggleGestures(toggle)
   const backgroundColor = useThemeColor('action')
+  const tint = useAnimatedStyle(() => ({ opacity: on.get() }))
 
   return (
     <GestureDetector gesture={gesture}>
@@ -55,7 +56,7 @@ export function KanaKatakanaSwitch({ selected, onChange }: KanaKatakanaSwitchPro
           className="overflow-hidden border-[0.5px] border-card-rim bg-fill"
           style={styles.track}
         >
-          <Animated.View style={[StyleSheet.absoluteFill, { backgroundColor, opacity: on }]} />
+          <Animated.View style={[StyleSheet.absoluteFill, { backgroundColor }, tint]} />
           <LabelsAndThumb on={on} />
         </Pressable>
       </View>
@@ -121,8 +122,9 @@ function Glyph({
   opacity: Readonly<SharedValue<number>>
   className: string
 }) {
+  const fading = useAnimatedStyle(() => ({ opacity: opacity.get() }))
   return (
-    <Animated.View style={{ position: 'absolute', opacity }}>
+    <Animated.View style={[{ position: 'absolute' }, fading]}>
       <Text
         language="ja"
         weight="bold"

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
 import Animated, {
   Easing,
-  useDerivedValue,
+  useAnimatedStyle,
   useSharedValue,
   withTiming,
 } from 'react-native-reanimated'
@@ -32,7 +32,7 @@ const SHRINK = { duration, easing: Easing.bezier(...motion.dialogReverseCurve) }
 export function KanaStrokeDialog(props: KanaStrokeDialogProps) {
   const open = props.detail !== null
   const held = useHeldDetail(props.detail)
-  const { opacity, scale, dimming } = useDialogMotion(open)
+  const { panel, dimming } = useDialogMotion(open)
   const backgroundColor = useThemeColor('overlay-backdrop')
   if (!held) return null
   const { hiragana } = held.cell
@@ -43,7 +43,7 @@ export function KanaStrokeDialog(props: KanaStrokeDialogProps) {
       aria-label={hiragana}
       className="absolute inset-0 items-center justify-center"
     >
-      <Animated.View style={[StyleSheet.absoluteFill, { backgroundColor, opacity: dimming }]} />
+      <Animated.View style={[StyleSheet.absoluteFill, { backgroundColor }, dimming]} />
       <Pressable
         testID="kana-stroke-dismiss"
         role="button"
@@ -51,12 +51,7 @@ export function KanaStrokeDialog(props: KanaStrokeDialogProps) {
         onPress={props.onCloseDetail}
         className="absolute inset-0"
       />
-      <Animated.View
-        style={[
-          styles.holder,
-          { opacity, transform: [{ scale }], pointerEvents: open ? 'auto' : 'none' },
-        ]}
-      >
+      <Animated.View style={[styles.holder, { pointerEvents: open ? 'auto' : 'none' }, panel]}>
         <ScrollView
           testID="kana-stroke-panel"
           className="bg-canvas"
@@ -121,7 +116,13 @@ function useDialogMotion(open: boolean) {
     opacity.set(reducedMotion ? toOpacity : withTiming(toOpacity, FADE))
     scale.set(reducedMotion ? toScale : withTiming(toScale, open ? GROW : SHRINK))
   }, [open, toOpacity, toScale, reducedMotion, opacity, scale])
-  return { opacity, scale, dimming: useDerivedValue(() => opacity.get() * dialogOpacity) }
+  return {
+    panel: useAnimatedStyle(() => ({
+      opacity: opacity.get(),
+      transform: [{ scale: scale.get() }],
+    })),
+    dimming: useAnimatedStyle(() => ({ opacity: opacity.get() * dialogOpacity })),
+  }
 }
 
 const styles = StyleSheet.create({

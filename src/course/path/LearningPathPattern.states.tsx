@@ -17,6 +17,7 @@ import {
 import { PathNextStageFooter } from './stages/PathNextStageFooter'
 import { StageCard } from './stages/StageCard'
 
+const WHOLE_LEVEL = 1120
 const nothing = () => {}
 const lessons = (...ids: string[]) => ids.map((lessonId) => ({ lessonId, subtitle: 'ねこです。' }))
 
@@ -28,6 +29,7 @@ const kana = sampleLevel('Kana', [
       sampleNode('Review', { kind: 'review' }),
       sampleNode('た・な・は', { artworkId: 'hiragana-row-t' }),
       sampleNode('Writing', { kind: 'writing' }),
+      sampleNode('Theory', { kind: 'theory' }),
     ],
     'Hiragana',
   ),
@@ -70,7 +72,7 @@ const underWay: SampleLearner = {
 const screen = (learner: SampleLearner, change: Partial<LearningPathPatternProps> = {}) => {
   const props = samplePatternProps(learner)
   return () => (
-    <View className="-mx-page h-[640px]">
+    <View className="-mx-page" style={{ height: props.nodeStates.size > 0 ? WHOLE_LEVEL : 400 }}>
       <LearningPathPattern {...props} {...change} />
     </View>
   )

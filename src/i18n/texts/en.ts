@@ -822,7 +822,7 @@ export const en: Readonly<Record<string, string>> = {
   '从这一阶段的第一节开始。': 'You start with the first lesson of this stage.',
   '从第 1 章开始': 'Start from chapter 1',
   下一阶段: 'Next stage',
-  '本阶段已完成 · 下一阶段': 'Stage complete · Next stage',
+  '本阶段已完成 · 下一阶段': 'Done · Next stage',
   已完成全部课程阶段: 'You’ve completed every stage',
   已到达最后一个学习阶段: 'You’ve reached the last stage',
   '你可以回到任意阶段复习巩固，或在视频流中继续看真实片段。':

@@ -4,6 +4,7 @@ import { SafeAreaProvider, useSafeAreaInsets } from 'react-native-safe-area-cont
 import { t, useTranslation } from '@/i18n/translator'
 import { TabHost } from '@/platform/tab-host'
 import { useHapticScope } from '@/ui/haptics'
+import { cn } from '@/ui/classNames'
 import { SafeAreaView } from '@/ui/SafeAreaView'
 import { LEARNING_TABS, navigationHeight } from './learningTabs'
 import type { LearningTab } from '@/learning/app/LearningNavigation'
@@ -22,6 +23,9 @@ export type LearningTabsProps = {
 }
 
 // One for all draws: pages that were given it are not drawn again.
+/** A page's ground goes on under the bar. */
+const GROUNDS: Partial<Record<LearningTab, string>> = { home: 'bg-clip-sheet', path: 'bg-sheet' }
+
 const BOTTOM_INSET = <SafeAreaView edges={['bottom']} />
 
 /** The five main pages in the platform's host, and our own bar over them. */
@@ -47,8 +51,7 @@ export function LearningTabs(props: LearningTabsProps) {
     )
 
   return (
-    // The feed's ground goes on under the bar.
-    <View className={activeTab === 'home' ? 'flex-1 bg-clip-sheet' : 'flex-1'}>
+    <View className={cn('flex-1', GROUNDS[activeTab])}>
       <View
         className="flex-1"
         style={{

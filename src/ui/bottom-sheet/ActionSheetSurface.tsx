@@ -9,7 +9,7 @@ import {
 import { GestureDetector } from 'react-native-gesture-handler'
 import Animated, {
   useAnimatedScrollHandler,
-  useDerivedValue,
+  useAnimatedStyle,
   useSharedValue,
 } from 'react-native-reanimated'
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
@@ -33,9 +33,10 @@ export function ActionSheetSurface({ children, ...sheet }: BottomSheetProps) {
   const { scrollY, isScrolled, onScroll } = useContentScroll()
   const { offset, pan, scroll } = useActionSheetMotion({ ...sheet, height, scrollY })
   const [ink, canvas] = [useThemeColor('shadow-ink'), useThemeColor('canvas')]
-  const dimming = useDerivedValue(() =>
-    height > 0 ? dimOpacity * Math.max(0, 1 - offset.get() / height) : 0,
-  )
+  const dimming = useAnimatedStyle(() => ({
+    opacity: height > 0 ? dimOpacity * Math.max(0, 1 - offset.get() / height) : 0,
+  }))
+  const sliding = useAnimatedStyle(() => ({ transform: [{ translateY: offset.get() }] }))
 
   return (
     <SheetWindow label={sheet.label} isOpen={isOpen} onRequestClose={onRequestClose}>
@@ -44,7 +45,7 @@ export function ActionSheetSurface({ children, ...sheet }: BottomSheetProps) {
           className="flex-1 justify-end"
           onLayout={({ nativeEvent }) => setContainerHeight(nativeEvent.layout.height)}
         >
-          <Animated.View style={[styles.dimming, { backgroundColor: ink, opacity: dimming }]} />
+          <Animated.View style={[styles.dimming, { backgroundColor: ink }, dimming]} />
           <Pressable
             role="button"
             aria-label={t('关闭')}
@@ -61,8 +62,8 @@ export function ActionSheetSurface({ children, ...sheet }: BottomSheetProps) {
                   backgroundColor: canvas,
                   maxHeight: Math.min(containerHeight - top, windowHeight * maxHeightRatio),
                   pointerEvents: isOpen ? 'auto' : 'none',
-                  transform: [{ translateY: offset }],
                 },
+                sliding,
               ]}
             >
               <GestureDetector gesture={scroll}>

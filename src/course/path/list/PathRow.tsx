@@ -1,11 +1,11 @@
 import { memo, useSyncExternalStore } from 'react'
 import { useWindowDimensions } from 'react-native'
-import { COURSE_PATH_LAYOUT } from '../coursePathLayout'
 import type { PathNodeActions } from '../LearningPathPatternProps'
 import type { PathNodeState } from '../model/pathNodeStates'
 import { LessonNode, type LessonNodeProps } from '../node/LessonNode'
 import { PathChapterArt } from '../track/PathChapterArt'
 import { PathTrackRow } from '../track/PathTrackRow'
+import { labelPlace } from './labelPlace'
 import type { PathRowRole } from './pathRowRole'
 import type { PathScroller } from './PathScroller'
 import { useNodeInView } from './usePathMotion'
@@ -39,7 +39,6 @@ export const PathRow = memo(function PathRow(props: PathRowProps) {
   } = props
   const node = unit.nodes[index]!
   const track = unit.track.rows[index]!
-  const side = labelSide(unit, { nodeX: track.nodeX, width })
   const margin = (useWindowDimensions().width - width) / 2
   const inView = useNodeInView(scroller, lesson.current || lesson.completing ? node.id : null)
   const companionActive = useSyncExternalStore(scroller.subscribe, () => {
@@ -73,17 +72,10 @@ export const PathRow = memo(function PathRow(props: PathRowProps) {
             subtitle: node.subtitle ?? '',
           }
         }
-        labelSide={side}
-        labelRoom={margin + (side === 'left' ? track.nodeX : width - track.nodeX)}
+        {...labelPlace({ unit, index, width, margin })}
         active={lesson.canPress && inView}
         isNodeVisible={(id) => scroller.getSnapshot().viewableNodeIds.has(id)}
       />
     </PathTrackRow>
   )
 })
-
-/** Away from the unit's picture, or else where there is more room. */
-function labelSide({ art }: PathUnit, { nodeX, width }: { nodeX: number; width: number }) {
-  if (art) return art.side === 'right' ? 'left' : 'right'
-  return nodeX <= width / 2 + COURSE_PATH_LAYOUT.node.width / 4 ? 'right' : 'left'
-}

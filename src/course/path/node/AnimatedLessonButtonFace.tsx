@@ -1,6 +1,11 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { StyleSheet } from 'react-native'
-import Animated, { cancelAnimation, useSharedValue, withTiming } from 'react-native-reanimated'
+import Animated, {
+  cancelAnimation,
+  useAnimatedStyle,
+  useSharedValue,
+  withTiming,
+} from 'react-native-reanimated'
 import Svg, { Path } from 'react-native-svg'
 import { useThemeColor } from '@/ui/theme/activeTheme'
 import { animationColor } from '../animationColor'
@@ -25,25 +30,21 @@ const SHINE =
 /** The icon shrinks away, and comes back on the new look: a shine when done, the colour when next. */
 export function AnimatedLessonButtonFace(props: AnimatedFaceProps) {
   const { node, state, pressed, completing } = props
-  const { iconScale, newLook } = useFaceChange(props)
+  const { icon, newLook } = useFaceChange(props)
   const shine = useThemeColor('path-node-shine')
   const action = animationColor(useThemeColor('action'))
   return (
     <FaceFrame node={node} state={state} pressed={pressed} rimmed={completing}>
       {completing ? (
-        <Animated.View
-          style={{ position: 'absolute', left: shineLeft, top: shineTop, opacity: newLook }}
-        >
+        <Animated.View style={[{ position: 'absolute', left: shineLeft, top: shineTop }, newLook]}>
           <Svg width={shineWidth} height={shineHeight} viewBox={`0 0 ${shineWidth} ${shineHeight}`}>
             <Path d={SHINE} fill={shine} />
           </Svg>
         </Animated.View>
       ) : (
-        <Animated.View
-          style={[StyleSheet.absoluteFill, { backgroundColor: action, opacity: newLook }]}
-        />
+        <Animated.View style={[StyleSheet.absoluteFill, { backgroundColor: action }, newLook]} />
       )}
-      <Animated.View style={{ transform: [{ scale: iconScale }] }}>
+      <Animated.View style={icon}>
         <LessonNodeIcon node={node} state={state} current={!completing} />
       </Animated.View>
     </FaceFrame>
@@ -82,5 +83,8 @@ function useFaceChange({
       cancelAnimation(newLook)
     }
   }, [active, reducedMotion, iconScale, newLook])
-  return { iconScale, newLook }
+  return {
+    icon: useAnimatedStyle(() => ({ transform: [{ scale: iconScale.get() }] })),
+    newLook: useAnimatedStyle(() => ({ opacity: newLook.get() })),
+  }
 }

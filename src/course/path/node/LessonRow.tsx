@@ -19,7 +19,7 @@ export type LessonRowProps = {
   node: PathNode
   state: PathNodeState
   labelSide: 'left' | 'right'
-  /** From the node's centre to the edge of the screen on that side. */
+  /** From the node's centre to whatever is in the way on that side. */
   labelRoom: number
   reducedMotion: boolean
   current: boolean

@@ -51,6 +51,10 @@ export function PathProgressRing({
   const track = useAnimatedProps(() => ({
     opacity: geometry.get().showsTrack ? visibleOpacity : hiddenOpacity,
   }))
+  // Under the grey track it would show as a fringe.
+  const closed = useAnimatedProps(() => ({
+    opacity: geometry.get().showsTrack ? hiddenOpacity : visibleOpacity,
+  }))
   const headGap = useAnimatedProps(() => {
     const { head, showsHead } = geometry.get()
     return { cx: head.x, cy: head.y, opacity: showsHead ? visibleOpacity : hiddenOpacity }
@@ -84,7 +88,7 @@ export function PathProgressRing({
           </ClipPath>
         </Defs>
         <Circle cx={centre} cy={centre} r={centre} fill={canvas} />
-        <Circle {...CIRCLE} stroke={action} />
+        <AnimatedCircle {...CIRCLE} stroke={action} animatedProps={closed} />
         <AnimatedCircle {...CIRCLE} stroke={rule} animatedProps={track} />
         <AnimatedCircle
           r={headRadius}

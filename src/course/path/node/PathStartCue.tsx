@@ -1,6 +1,12 @@
 import { useEffect } from 'react'
 import { View } from 'react-native'
-import Animated, { Easing, useSharedValue, withRepeat, withTiming } from 'react-native-reanimated'
+import Animated, {
+  Easing,
+  useAnimatedStyle,
+  useSharedValue,
+  withRepeat,
+  withTiming,
+} from 'react-native-reanimated'
 import { t } from '@/i18n/translator'
 import { Text } from '@/ui/Text'
 import { COURSE_PATH_LAYOUT } from '../coursePathLayout'
@@ -29,6 +35,10 @@ export function PathStartCue({
     }
   }, [active, reducedMotion, offset, opacity])
 
+  const floating = useAnimatedStyle(() => ({
+    opacity: opacity.get(),
+    transform: [{ translateY: offset.get() }],
+  }))
   const { minWidth, minHeight, padding, radius, arrow } = cue
   return (
     <View
@@ -37,7 +47,7 @@ export function PathStartCue({
       className="pointer-events-none absolute items-center"
       style={{ bottom: node.height + cue.gap, left: -node.width, right: -node.width }}
     >
-      <Animated.View style={{ alignItems: 'center', opacity, transform: [{ translateY: offset }] }}>
+      <Animated.View style={[{ alignItems: 'center' }, floating]}>
         <View
           className="justify-center border border-card-rim bg-canvas shadow-card"
           style={{ minWidth, minHeight, padding, borderRadius: radius }}

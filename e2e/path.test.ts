@@ -1,0 +1,212 @@
+import type { Browser, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, it, onTestFinished } from 'vitest'
+import { publishedLesson } from '../local-services/api/course/publishedCourse.ts'
+import { swipe } from './feed.ts'
+import { newPhone, openBrowser, picture, press, tab } from './learner.ts'
+import { answer, lessonPage, pressIn } from './lesson.ts'
+import { services } from './services.ts'
+import { signIn } from './signIn.ts'
+
+let browser: Browser
+beforeAll(async () => void (browser = await openBrowser()))
+afterAll(() => browser.close())
+
+const nodes = (page: Page) => page.locator('[role="button"][data-testid^="path-node-"]')
+const currentNode = (page: Page) => nodes(page).and(page.locator('[aria-selected="true"]'))
+const popover = (page: Page) => page.getByTestId('path-lesson-popover')
+const pressId = (page: Page, testId: string) => page.getByTestId(testId).click()
+const gone = (page: Page, testId: string) => page.getByTestId(testId).waitFor({ state: 'detached' })
+
+async function openPhone(size: 'small' | 'large') {
+  const { page, context } = await newPhone(browser, { size })
+  onTestFinished(() => context.close())
+  await page.getByTestId('startup-artwork').waitFor({ state: 'detached' })
+  return page
+}
+
+async function openPath(page: Page): Promise<void> {
+  await tab(page, 'Path').click()
+  await page.getByTestId('path-start-cue').waitFor()
+}
+
+async function chooseStage(page: Page, stage: string, { asks = false } = {}): Promise<void> {
+  await press(page, 'Choose a stage')
+  await page.getByTestId(`course-level-mivelo-basic:${stage}`).click({ position: { x: 24, y: 24 } })
+  if (asks) await pressId(page, 'course-stage-confirm')
+  await gone(page, 'course-selection-modal')
+}
+
+/** Notes down what the device is asked to vibrate, and each tone that is started. */
+async function listen(page: Page) {
+  await page.evaluate(() => {
+    const heard = { vibrations: [] as unknown[], tones: [] as number[] }
+    const { start } = OscillatorNode.prototype
+    OscillatorNode.prototype.start = function (when) {
+      heard.tones.push(Math.round(this.frequency.value))
+      start.call(this, when)
+    }
+    navigator.vibrate = (pattern) => heard.vibrations.push(pattern) > 0
+    Object.assign(window, { heard })
+  })
+  return () => page.evaluate<{ vibrations: unknown[]; tones: number[] }>('heard')
+}
+
+it('a guest scrolls through the units, looks into a chapter, changes the stage, and is asked to sign in', async () => {
+  const page = await openPhone('small')
+  await openPath(page)
+  await picture(page, 'path-first-stage')
+  const header = page.getByTestId('path-unit-current')
+  const heard = await listen(page)
+  const ticks = async () => (await heard()).vibrations.filter((length) => length === 5).length
+
+  await currentNode(page).click()
+  await popover(page).waitFor()
+  await swipe(page, { x: 0, y: -440 })
+  await gone(page, 'path-lesson-popover')
+  await expect
+    .poll(async () => {
+      await swipe(page, { y: -200 })
+      return header.innerText()
+    })
+    .toContain('Get to know katakana')
+  await expect.poll(ticks).toBe(1)
+
+  const asked: string[] = []
+  page.on('request', (request) => asked.push(request.url()))
+  await press(page, 'What you’ll learn')
+  await page.getByText('Sign in to see what it teaches').waitFor()
+  await page.keyboard.press('Escape')
+  await gone(page, 'chapter-guide')
+  expect(asked.filter((url) => /access|packages/.test(url))).toEqual([])
+
+  await press(page, 'Choose a stage')
+  await press(page, 'See details of Beginner')
+  await page.getByRole('dialog', { name: 'Beginner' }).waitFor()
+  await picture(page, 'path-stage-details')
+  await page.keyboard.press('Escape')
+  await gone(page, 'course-stage-details-dialog')
+  await pressId(page, 'course-selection-close')
+  await gone(page, 'course-selection-modal')
+
+  await chooseStage(page, 'advanced', { asks: true })
+  await page.getByTestId('path-stage-end-card').waitFor()
+  await picture(page, 'path-last-stage')
+  await chooseStage(page, 'beginner')
+  await picture(page, 'path-middle-stage')
+  await chooseStage(page, 'advanced')
+  await page.getByTestId('path-stage-end-card').waitFor()
+  expect(await ticks()).toBe(1)
+
+  await currentNode(page).press('Enter')
+  await press(page, 'Start lesson')
+  await page.getByRole('dialog', { name: 'Sign in or sign up' }).waitFor()
+  await gone(page, 'path-lesson-popover')
+})
+
+it('a learner jumps ahead, retries a refused lesson, finishes it, and is led on to the next', async () => {
+  const page = await openPhone('large')
+  await signIn(page)
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+  await openPath(page)
+  await chooseStage(page, 'beginner')
+  const nodeId = async (index: number) =>
+    (await nodes(page).nth(index).getAttribute('data-testid'))!.slice('path-node-'.length)
+  const [first, target, next] = [await nodeId(0), await nodeId(3), await nodeId(4)]
+
+  await currentNode(page).click()
+  await press(page, 'See what you’ll learn')
+  await page.getByRole('button', { name: 'Play “こんにちは”' }).nth(1).waitFor()
+  await picture(page, 'path-chapter-guide')
+  await press(page, 'Back to Path')
+
+  const askToJump = async () => {
+    await pressId(page, `path-node-${target}`)
+    await pressId(page, `path-lesson-${target}`)
+    await page.getByTestId('course-lesson-jump-dialog').getByText(/\b3\b/).waitFor()
+  }
+  await askToJump()
+  await pressId(page, 'course-lesson-jump-cancel')
+  await gone(page, 'course-lesson-jump-dialog')
+  await askToJump()
+  services.control.plan({ path: '/v1/course-web/sessions/*', status: 403 })
+  await pressId(page, 'course-lesson-jump-confirm')
+  const retry = popover(page).getByRole('button', { name: /couldn’t open, Retry$/ })
+  await retry.waitFor()
+  await gone(page, 'course-lesson-jump-dialog')
+  await picture(page, 'path-refused-lesson')
+  expect(await page.getByTestId(`path-node-skipped-badge-${first}`).count()).toBe(0)
+  services.control.clearPlans()
+  await retry.click()
+
+  const lesson = lessonPage(page)
+  await gone(page, 'course-entry-loader')
+  for (const card of publishedLesson(target).cards) {
+    await lesson.getByRole('heading', { name: card.title, exact: true }).waitFor()
+    await answer(page, card)
+    if (card.category === 'exercise') await pressIn(lesson, 'Check')
+    await pressIn(lesson, 'Continue')
+  }
+  await lesson.getByRole('alert').waitFor()
+  const heard = await listen(page)
+  await pressIn(lesson, 'Continue')
+
+  // The ring stays on the finished node while it is celebrated.
+  await page.getByTestId(`path-node-${target}`).getByTestId('path-progress-ring').waitFor()
+  await page.getByTestId(`path-node-done-badge-${target}`).waitFor()
+  await page.getByTestId('path-start-cue').waitFor()
+  expect(await currentNode(page).getAttribute('data-testid')).toBe(`path-node-${next}`)
+  expect((await heard()).tones).toEqual(expect.arrayContaining([587, 784])) // the cue "next"
+  await page.getByTestId(`path-node-skipped-badge-${first}`).waitFor({ state: 'attached' })
+  expect(await placeInList(page)).toBeCloseTo(0.28, 1)
+  await picture(page, 'path-after-a-lesson')
+
+  await page.reload()
+  await openPath(page)
+  await expect.poll(() => placeInList(page)).toBeCloseTo(0.28, 1)
+})
+
+/** Where the current node's row lies: 0 at the top of the list, 1 at its bottom. */
+function placeInList(page: Page): Promise<number> {
+  return currentNode(page).evaluate((node) => {
+    const list = node.closest('[data-testid="learning-path-list"]')!
+    const row = [...list.firstElementChild!.children].find((cell) => cell.contains(node))!
+    const [outer, inner] = [list.getBoundingClientRect(), row.getBoundingClientRect()]
+    return (inner.top - outer.top) / (outer.height - inner.height)
+  })
+}
+
+it('the kana chart writes a kana, follows a swipe, and keeps its switch and its counts', async () => {
+  const page = await openPhone('small')
+  await openPath(page)
+  await press(page, 'Kana chart')
+  const strokes = page.getByTestId('kana-stroke-canvas').locator('path[stroke-dasharray]')
+  const tint = () => page.getByTestId('kana-tint-し').evaluate((layer) => layer.style.opacity)
+
+  await pressId(page, 'kana-cell-し')
+  await expect.poll(() => strokes.count()).toBe(1)
+  await press(page, 'Switch kana')
+  await expect.poll(() => strokes.count()).toBe(3)
+  await expect
+    .poll(() => strokes.last().evaluate((path) => getComputedStyle(path).strokeDashoffset))
+    .toBe('0px')
+  expect(await page.getByTestId('kana-stroke-character').innerText()).toBe('し')
+  await picture(page, 'kana-strokes')
+  await page.keyboard.press('Escape')
+  await gone(page, 'kana-stroke-dialog')
+  expect(await tint()).toBe('0.2')
+
+  await swipe(page, { x: -260 })
+  await page.getByRole('tab', { name: 'Voiced', selected: true }).waitFor()
+  const katakana = (checked: boolean) => page.getByRole('switch', { checked })
+  await page.getByTestId('kana-katakana-switch').dblclick()
+  await katakana(true).waitFor()
+  await page.getByTestId('kana-cell-が').getByText('ガ').waitFor()
+  await picture(page, 'kana-chart')
+
+  await page.reload()
+  await openPath(page)
+  await press(page, 'Kana chart')
+  await katakana(true).press('Space')
+  await katakana(false).waitFor()
+  expect(await tint()).toBe('0.3')
+})
