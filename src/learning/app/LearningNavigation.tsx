@@ -34,7 +34,10 @@ export type NavigationActions = {
 
 const ActionsContext = createContext<NavigationActions | null>(null)
 const StateContext = createContext<NavigationState | null>(null)
-const VisibleTabContext = createContext<LearningTab | null>(null)
+// One for each page, so that a switch between two others doesn't draw it again.
+const HomeVisibleContext = createContext(false)
+const CenterActiveContext = createContext(false)
+const AccountVisibleContext = createContext(false)
 
 /** Where a signed-in learner is. Made anew for each account. */
 export function NavigationProvider({
@@ -87,9 +90,13 @@ export function NavigationProvider({
   return (
     <ActionsContext value={actions}>
       <StateContext value={state}>
-        <VisibleTabContext value={visibleTab}>
-          <VideoEntryWaitContext value={videoWait}>{children}</VideoEntryWaitContext>
-        </VisibleTabContext>
+        <HomeVisibleContext value={visibleTab === 'home'}>
+          <CenterActiveContext value={visibleTab === 'center'}>
+            <AccountVisibleContext value={visibleTab === 'account'}>
+              <VideoEntryWaitContext value={videoWait}>{children}</VideoEntryWaitContext>
+            </AccountVisibleContext>
+          </CenterActiveContext>
+        </HomeVisibleContext>
       </StateContext>
     </ActionsContext>
   )
@@ -97,9 +104,9 @@ export function NavigationProvider({
 
 export const useNavigationActions = (): NavigationActions => useRequiredContext(ActionsContext)
 export const useLearningNavigation = (): NavigationState => useRequiredContext(StateContext)
-export const useHomeVisible = (): boolean => useContext(VisibleTabContext) === 'home'
-export const useCenterActive = (): boolean => useContext(VisibleTabContext) === 'center'
-export const useAccountVisible = (): boolean => useContext(VisibleTabContext) === 'account'
+export const useHomeVisible = (): boolean => useContext(HomeVisibleContext)
+export const useCenterActive = (): boolean => useContext(CenterActiveContext)
+export const useAccountVisible = (): boolean => useContext(AccountVisibleContext)
 
 /** Background work waits from the touch of a tab until the frame after its page is there. */
 function useSwitchLease(activeTab: LearningTab): () => void {
