@@ -5,6 +5,7 @@ import { AppStatusBar } from '@/ui/AppStatusBar'
 import { ClipLightBackdrop } from '@/ui/clip-geometry/ClipLightBackdrop'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
 import { TrialDock } from './TrialDock'
+import { trialMeasures } from './trialMeasures'
 import { TrialPage } from './TrialPage'
 import { TrialWordCard } from './TrialWordCard'
 import { useLiveTrial } from './useLiveTrial'
@@ -17,6 +18,7 @@ const UNDERLAY = <View className="flex-1 bg-sheet" />
 export function MagicLiveTrialStage(inputs: LiveTrialInputs) {
   const trial = useLiveTrial(inputs)
   const { size, onLayout } = useMeasuredSize(STAGE)
+  const measures = trialMeasures(size.height)
   const { introClip, focusTakes, shownClip } = trial
   const isUnlocked = trial.beat === 'word-unlocked'
   const clipOf = (pageId: string) =>
@@ -37,13 +39,13 @@ export function MagicLiveTrialStage(inputs: LiveTrialInputs) {
           onMotionChange={trial.setIsMoving}
           onEndReached={() => {}}
           renderPage={(pageId) => (
-            <TrialPage trial={trial} clip={clipOf(pageId)} stageHeight={size.height} />
+            <TrialPage trial={trial} clip={clipOf(pageId)} measures={measures} />
           )}
           // Inside the feed's column, which is narrower than a wide window.
           feedback={
             <>
-              {isUnlocked && <TrialWordCard trial={trial} />}
-              <TrialDock trial={trial} />
+              {isUnlocked && <TrialWordCard trial={trial} bottom={measures.cardBottom} />}
+              <TrialDock trial={trial} measures={measures} />
             </>
           }
         />

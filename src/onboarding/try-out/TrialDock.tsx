@@ -6,19 +6,19 @@ import { cn } from '@/ui/classNames'
 import { CourseAction } from '@/ui/CourseActionButton'
 import { Text } from '@/ui/Text'
 import type { LiveTrialBeat } from './LiveTrialBeat'
-import { LIVE_TRIAL_LAYOUT as LAYOUT } from './liveTrialLayout'
+import type { TrialMeasures } from './trialMeasures'
 import type { LiveTrial } from './useLiveTrial'
 
 const STEPS: readonly LiveTrialBeat[] = ['scroll-word', 'swipe-scene', 'tap-word']
 
 /** How far the learner has come, and at the end the way on. */
-export function TrialDock({ trial }: { trial: LiveTrial }) {
+export function TrialDock({ trial, measures }: { trial: LiveTrial; measures: TrialMeasures }) {
   return (
     <View
       className="pointer-events-box-none absolute inset-x-0 bottom-0 justify-end gap-2"
       style={{
-        height: LAYOUT.bottomDockHeight,
-        paddingBottom: LAYOUT.bottomSafePad,
+        height: measures.dockHeight,
+        paddingBottom: measures.dockPadding,
         paddingHorizontal: setupVisuals.outerInset,
       }}
     >

@@ -16,30 +16,29 @@ import { FilmCardVideoWindow } from '@/onboarding/pool/FilmCardVideoWindow'
 import { SoundToggle } from '@/onboarding/pool/SoundToggle'
 import { SubtitlePanel } from '@/playback/subtitles/SubtitlePanel'
 import { BrandIcon } from '@/ui/BrandIcon'
-import {
-  CLIP_MEDIA_PRESENTATION as MEDIA,
-  SCALING_DOTS_PRESENTATION,
-} from '@/ui/clip-geometry/clipPresentation'
+import { SCALING_DOTS_PRESENTATION } from '@/ui/clip-geometry/clipPresentation'
 import { Text } from '@/ui/Text'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
 import { InSituAnchoredCallout } from './cues/InSituAnchoredCallout'
 import { InSituVerticalSwipeCue, RightEdgeSwipeShimmer } from './cues/swipeCues'
 import type { LiveTrialClip } from './liveTrialBundle'
-import { LIVE_TRIAL_LAYOUT as LAYOUT } from './liveTrialLayout'
 import { targetWordKey } from './trialLookup'
+import type { TrialMeasures } from './trialMeasures'
 import type { LiveTrial } from './useLiveTrial'
 
-type TrialPageProps = { trial: LiveTrial; clip: LiveTrialClip; stageHeight: number }
+type TrialPageProps = { trial: LiveTrial; clip: LiveTrialClip; measures: TrialMeasures }
 type PartProps = TrialPageProps & { isShown: boolean }
 
 const SOUND_OFFER = { text: '原声', label: '开启原声' }
-/** Below this height the tap hint leaves room for a smaller subtitle only. */
-const ROOMY_STAGE_HEIGHT = 720
+/** The callout under the dots hangs this far into the subtitle's place. */
+const CALLOUT_ROOM = 34
+// Padding, not a touch margin: browsers know none.
+const RAIL_BUTTON = '-mx-2.5 mt-3 h-11 justify-center px-2.5 active:opacity-50'
 
 export function TrialPage(page: TrialPageProps) {
   const part = { ...page, isShown: page.clip === page.trial.shownClip }
   return (
-    <ClipScene testID={`magic-trial-page-${page.clip.id}`} bottomInset={LAYOUT.bottomDockHeight}>
+    <ClipScene testID={`magic-trial-page-${page.clip.id}`} bottomInset={page.measures.dockHeight}>
       <Video {...part} />
       <Header {...part} />
       <Actions {...part} />
@@ -99,10 +98,9 @@ function Header({ trial, clip }: PartProps) {
             role="button"
             aria-label={pickCopy(trial.locale, 'Back', '返回')}
             testID="magic-trial-back"
-            hitSlop={10}
             onPressIn={() => triggerOnboardingFeedback('nav_back', 'Live Trial 返回')}
             onPress={trial.back}
-            className="active:opacity-50"
+            className={RAIL_BUTTON}
           >
             <BrandIcon name="nav.chevron-left" size={nativeVisualTokens.iconSize.nav} />
           </Pressable>
@@ -112,9 +110,8 @@ function Header({ trial, clip }: PartProps) {
             role="button"
             aria-label={skip}
             testID="magic-trial-skip"
-            hitSlop={10}
             onPress={trial.skip}
-            className="active:opacity-50"
+            className={RAIL_BUTTON}
           >
             <Text typography="detail" weight="medium" className="text-ink-secondary">
               {skip}
@@ -165,19 +162,22 @@ function Actions({ trial, isShown }: PartProps) {
   )
 }
 
-function Subtitle({ trial, clip, isShown, stageHeight }: PartProps) {
+function Subtitle({ trial, clip, isShown, measures }: PartProps) {
   const { beat, locale } = trial
   const { targetWord: word, transcript } = clip
   const isUnlocked = beat === 'word-unlocked'
   const hints = isShown && beat === 'tap-word' && !trial.isMoving
-  const videoBottom = Math.round(
-    stageHeight * (MEDIA.foregroundTopRatio + MEDIA.foregroundHeightRatio),
-  )
-  const hintTier = stageHeight < ROOMY_STAGE_HEIGHT ? 1 : 0
+  const isUnderCallout = beat === 'swipe-scene' && clip === trial.focusTakes[0]
   return (
     <ClipSubtitleSlot
-      top={videoBottom + LAYOUT.actionBarClearance}
-      inset={isUnlocked ? LAYOUT.bottomDockHeight : LAYOUT.quietBottomInset}
+      top={measures.subtitleTop}
+      inset={isUnlocked ? measures.dockHeight : measures.quietInset}
+      style={{
+        paddingTop: isUnderCallout ? CALLOUT_ROOM : 0,
+        paddingBottom: 0,
+        gap: 2,
+        overflow: 'visible',
+      }}
     >
       {hints && (
         <InSituAnchoredCallout
@@ -193,7 +193,7 @@ function Subtitle({ trial, clip, isShown, stageHeight }: PartProps) {
         mode={isUnlocked ? 'target' : trial.answers.subtitleMode}
         hintSubtitleTap={hints}
         autoFit={!hints}
-        tierIndex={hints ? hintTier : undefined}
+        tierIndex={hints ? measures.hintTier : undefined}
         selectedKey={hints || isUnlocked ? targetWordKey(transcript) : undefined}
         onSelect={trial.unlock}
       />

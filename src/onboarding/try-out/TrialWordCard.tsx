@@ -3,14 +3,13 @@ import { WordExplanationCard } from '@/playback/lookup/WordExplanationCard'
 import { boxShadow } from '@/ui/boxShadow'
 import { useThemeColor } from '@/ui/theme/activeTheme'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
-import { LIVE_TRIAL_LAYOUT as LAYOUT } from './liveTrialLayout'
 import { trialLookup } from './trialLookup'
 import type { LiveTrial } from './useLiveTrial'
 
 const { subtitleLookup } = nativeVisualTokens
 const nothing = () => {}
 
-export function TrialWordCard({ trial }: { trial: LiveTrial }) {
+export function TrialWordCard({ trial, bottom }: { trial: LiveTrial; bottom: number }) {
   const shadowInk = useThemeColor('shadow-ink')
   return (
     <View
@@ -19,7 +18,7 @@ export function TrialWordCard({ trial }: { trial: LiveTrial }) {
       style={{
         left: subtitleLookup.floatSideInset,
         right: subtitleLookup.floatSideInset,
-        bottom: LAYOUT.unlockedCardBottom,
+        bottom,
         boxShadow: boxShadow(shadowInk, subtitleLookup),
       }}
     >
