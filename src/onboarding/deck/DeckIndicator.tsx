@@ -27,6 +27,7 @@ export function DeckDots({ cards, topIndex, onChoose }: DeckDotsProps) {
           {...toggledState(index === topIndex)}
           testID={`blueprint-deck-dot-${index}`}
           onPress={() => onChoose(index)}
+          className="rounded-full"
           style={{ paddingVertical: LAYOUT.dotTouchPadV, paddingHorizontal: LAYOUT.dotTouchPadH }}
         >
           <View

@@ -77,7 +77,7 @@ export function LaunchDeck({ geometry, ...props }: LaunchDeckProps & { geometry:
           aria-label={pickCopy(locale, 'Scroll vertically to next word', '上下刷切下一个词')}
           testID="launch-scroll-word"
           onPress={() => onScrollVertical(1)}
-          className="absolute bottom-0 z-40 h-7"
+          className="absolute bottom-0 z-40 h-7 rounded-full web:-outline-offset-2"
           style={{ width: geometry.stripWidth }}
         />
       </View>

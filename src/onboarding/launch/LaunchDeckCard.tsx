@@ -125,7 +125,7 @@ function MediaWindow(props: LaunchDeckCardProps) {
             )}
             testID="launch-flip-card"
             onPress={props.onPressCard}
-            className="absolute inset-0 web:-outline-offset-4"
+            className="absolute inset-0 web:-outline-offset-4 web:outline-media-foreground"
           />
           <SoundToggle
             testID="launch-sound-toggle"
@@ -154,7 +154,7 @@ function VoiceDots({ entry, indicatorScene, isFront, locale, onSetScene }: Launc
           disabled={!isFront}
           hitSlop={{ left: 5, right: 5 }}
           onPress={() => onSetScene(voice)}
-          className="px-[3px] py-2"
+          className="rounded-full px-[3px] py-2"
         >
           <View
             className={cn(

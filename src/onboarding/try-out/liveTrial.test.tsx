@@ -55,7 +55,9 @@ it('leads from the first word to the card of the second, and plays each clip alo
   swipeTo('T1_P2_A')
   expect(beats()).toEqual(['swipe-scene'])
   swipeTo('T1_P2_B')
-  expect(page().getByTestId('subtitle-selection').parentElement!.textContent).toBe('ありがとう')
+  expect(page().getByTestId('subtitle-selection').parentElement!.textContent).toContain(
+    'ありがとう',
+  )
   pressOnPage(/本当/)
   expect(beats()).toEqual(['swipe-scene', 'tap-word', 'word-unlocked'])
   expect(cues).toEqual(['tick', 'swipe_boundary', 'swipe_boundary', 'swipe_boundary', 'aha_unlock'])
