@@ -17,6 +17,9 @@ const TEXT_ARGUMENT: Record<string, number> = {
   authenticationErrorMessage: 1,
 }
 
+/** A text that translates itself. Its source text has to be its first property. */
+const LOCALIZED_TEXT = /<LocalizedText\s+message="([^"]*)"/g
+
 export function tableProblems(source: Table, name: string, table: Table): string[] {
   const problems = Object.keys(source)
     .filter((key) => !Object.hasOwn(table, key))
@@ -33,7 +36,7 @@ export function tableProblems(source: Table, name: string, table: Table): string
 
 /** The source texts written out in calls that show them, also inside a choice between two. */
 export function textsInCode(code: string): string[] {
-  const found: string[] = []
+  const found = [...code.matchAll(LOCALIZED_TEXT)].map(([, text]) => text!)
   for (const call of code.matchAll(/(?<![\w$.])([A-Za-z]+)\(/g)) {
     const wanted = Object.hasOwn(TEXT_ARGUMENT, call[1]!) ? TEXT_ARGUMENT[call[1]!] : undefined
     if (wanted === undefined) continue
@@ -50,7 +53,7 @@ export function textsInCode(code: string): string[] {
 /** Chinese that stands in a drawing as it is, and so would show in every language. */
 export function textsPastTranslator(drawing: string): string[] {
   const written = /(?:="|>)([^"'`<>{}=]*[\u4e00-\u9fff][^"'`<>{}=]*)["<]/g
-  return [...drawing.matchAll(written)]
+  return [...drawing.replace(LOCALIZED_TEXT, '').matchAll(written)]
     .map((match) => match[1]!.trim())
     .filter((text) => !/[\u3040-\u30ff]/.test(text)) // Japanese is what is learned here
 }

@@ -1,6 +1,6 @@
 import { animationFile } from './animationFile.ts'
 import type { Animation, Keyframe } from './animationFile.ts'
-import { clipSaveStar, goalConfetti, masterySuccess } from './celebrations.ts'
+import { clipSaveStar, goalConfetti, masterySuccess, streakFire } from './celebrations.ts'
 import { COMPANION_ANIMATIONS } from './course/scenePictures.ts'
 import { FOX_COLORS, foxArms, foxBody, foxHead, foxTail } from './fox.ts'
 import { PLAY_BUTTON } from './pictures.ts'
@@ -33,6 +33,7 @@ const ANIMATIONS: Record<string, Animation> = {
   'animations/clip-save-star.riv': clipSaveStar,
   'animations/goal-confetti.riv': goalConfetti,
   'animations/mastery-success.riv': masterySuccess,
+  'animations/streak-fire.riv': streakFire,
   'mascot/exit-confirmation/fox-loop.riv': {
     width: 512,
     height: 512,

@@ -83,6 +83,55 @@ export const masterySuccess: Animation = {
   ],
 }
 
+/** From the outside in. All three stand on the same foot. */
+export const FLAMES = [
+  `<path fill="#ff7a1f" d="M70 128 C42 128 26 110 26 87 C26 72 30 58 32 46 Q33 40 39 43 L49 49 C54 36 61 24 68 15 Q72 11 76 15 C92 36 114 58 114 87 C114 110 98 128 70 128 Z"/>`,
+  `<path fill="#ffb42e" d="M70 121 C53 121 43 110 43 96 C43 80 58 68 67 53 Q70 49 73 53 C82 68 97 80 97 96 C97 110 87 121 70 121 Z"/>`,
+  `<path fill="#fff1c2" d="M70 116 C62 116 57 111 57 104 C57 96 64 91 68 84 Q70 81 72 84 C76 91 83 96 83 104 C83 111 78 116 70 116 Z"/>`,
+]
+
+const FIRE_FRAMES = 104
+
+/** Leans to one side and the other, less and less. */
+const flicker = (rest: number, by: number, beat: number): Keyframe[] =>
+  Array.from({ length: Math.floor((FIRE_FRAMES - 24) / beat) + 1 }, (_, step) => ({
+    frame: 24 + step * beat,
+    value: step === 0 ? rest : rest + by * (-1) ** step * (1 - (step * beat) / (FIRE_FRAMES - 24)),
+  }))
+
+function ember(index: number): Part {
+  const [start, side] = [14 + index * 9, index % 2 ? 1 : -1]
+  const end = start + 26
+  return {
+    opacity: 0,
+    children: svgParts(`<circle fill="${index % 3 ? gold : '#ff7a1f'}" r="${2 + (index % 3)}"/>`),
+    tracks: {
+      x: keys([start, MIDDLE + side * 20], [end, MIDDLE + side * (28 + (index % 4) * 7)]),
+      y: keys([start, 66], [end, 8 + (index % 3) * 8]),
+      opacity: keys([0, 0], [start, 0], [start + 5, 1], [end, 0]),
+    },
+  }
+}
+
+/** Ducks, flares up, and flickers until it has calmed down. */
+export const streakFire: Animation = {
+  ...once,
+  width: SIDE,
+  height: SIDE,
+  frames: FIRE_FRAMES,
+  parts: [
+    ...burst([gold, '#ff7a1f'], { from: 10, to: 34 }),
+    ...Array.from({ length: 7 }, (_, index) => ember(index)),
+    ...FLAMES.map((flame, depth) =>
+      around(MIDDLE, 128, svgParts(flame), {
+        scaleX: keys([0, 1], [8, 1.08], [15, 0.92], [24, 1]),
+        scaleY: [...keys([0, 1], [8, 0.55], [15, 1.1]), ...flicker(1, 0.06 + depth * 0.04, 8)],
+        rotation: flicker(0, 4 + depth * 2, depth % 2 ? 8 : 10),
+      }),
+    ),
+  ],
+}
+
 const CONFETTI = { width: 400, height: 320, frames: 92, pieces: 84 }
 const CONFETTI_COLORS = [
   palette['--palette-brand'],

@@ -1,7 +1,8 @@
 import { palette, sharedColors } from '../../src/ui/theme/colors.ts'
-import { MASTERY_MARK, SAVED_STAR } from './celebrations.ts'
+import { FLAMES, MASTERY_MARK, SAVED_STAR } from './celebrations.ts'
 import { NODE_PICTURES } from './course/nodePictures.ts'
 import { SCENE_PICTURES } from './course/scenePictures.ts'
+import { CREEK_PICTURES } from './creek.ts'
 import { FOX_COLORS, fox, foxHead } from './fox.ts'
 import { FOX_RIG_PICTURES } from './foxRig.ts'
 
@@ -113,6 +114,7 @@ const iconPoster = (name: string, icon: string): Picture => ({
 export const PICTURES: readonly Picture[] = [
   ...NODE_PICTURES,
   ...SCENE_PICTURES,
+  ...CREEK_PICTURES,
   ...FOX_RIG_PICTURES,
   {
     // Covers screens of any shape: whatever is cut away is plain.
@@ -180,6 +182,7 @@ export const PICTURES: readonly Picture[] = [
   portrait('happy', foxHead({ eyes: 'happy', mouth: 'open' })),
   portrait('crowned', foxHead({ eyes: 'happy', mouth: 'open' }) + crown),
   iconPoster('clip-save-star', SAVED_STAR),
+  { ...iconPoster('streak-fire', FLAMES.join('')), width: 600, height: 600 },
   iconPoster('mastery-success', MASTERY_MARK.disc + MASTERY_MARK.check),
   {
     file: 'course-entry/fox-phone-poster.webp',

@@ -1,1 +1,1 @@
-export { StreakRoute as default } from '@/shell/unfinishedRoutes'
+export { StreakRoute as default } from '@/shell/StreakRoute'

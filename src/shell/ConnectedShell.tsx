@@ -3,7 +3,9 @@ import { useCourses } from '@/course/content/CourseProvider'
 import { LearningFeedController } from '@/feed/home/LearningFeedController'
 import { useLearningNavigation, useNavigationActions } from '@/learning/app/LearningNavigation'
 import { useLearningPresentation } from '@/learning/app/LearningFlow'
+import { useLearningSetup } from '@/learning/app/LearningSetup'
 import { useStartupSettled } from '@/lib/startup/startupMilestones'
+import { useProfileClipsPrefetch } from '@/profile/saved/useProfileClips'
 import { SIGNED_IN_PAGES } from './signedInPages'
 import { LearningShell } from './tabs/LearningShell'
 
@@ -15,12 +17,15 @@ export function ConnectedShell() {
   const { setActiveTab } = useNavigationActions()
   const { awaitingFirstClip, firstClipPending } = useLearningPresentation()
   const { loadingLesson } = useCourses()
+  const { learning } = useLearningSetup()
+  const settled = useStartupSettled()
+  useProfileClipsPrefetch(settled && learning ? learning.scopeId : null)
   return (
     <LearningShell
       activeTab={activeTab}
       onTabChange={setActiveTab}
       focused={useIsFocused()}
-      preparePages={useStartupSettled()}
+      preparePages={settled}
       starting={activeTab === 'home' && (awaitingFirstClip || firstClipPending)}
       showNavigation
       navigationDisabled={activeTab === 'path' && loadingLesson}

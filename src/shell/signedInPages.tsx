@@ -3,15 +3,12 @@ import { memo } from 'react'
 import { useCourses } from '@/course/content/CourseProvider'
 import { LearningPathController } from '@/course/path/LearningPathController'
 import { YoutubeImmersionController } from '@/immersion/YoutubeImmersionController'
-import {
-  useAccountVisible,
-  useCenterActive,
-  useLearningNavigation,
-} from '@/learning/app/LearningNavigation'
+import { useCenterActive, useLearningNavigation } from '@/learning/app/LearningNavigation'
+import { useLearningActions } from '@/learning/app/LearningFlow'
 import { useLearningSetup } from '@/learning/app/LearningSetup'
 import { useLearningStreak } from '@/learning/app/AuxiliaryData'
-import { signInKit } from '@/platform/sign-in-kit'
 import { MyLearning } from '@/profile/MyLearning'
+import { useMyLearning } from '@/profile/useMyLearning'
 import { StudyOverviewController } from '@/vocabulary/StudyOverviewController'
 import type { LearningShellProps, TabPageSlots } from './tabs/LearningShell'
 
@@ -70,19 +67,14 @@ const ImmersionPage = memo(function ImmersionPage({ bottomSpace, onCoveredChange
 
 function AccountPage() {
   const router = useRouter()
-  const active = useAccountVisible()
-  const { session } = useLearningSetup()
-  const { user } = signInKit.useSignInKit()
+  const { openFeed, openLearningMode } = useLearningActions()
   return (
     <MyLearning
-      active={active}
-      name={displayName(user?.firstName, session?.user.email)}
-      avatarUrl={user?.imageUrl ?? undefined}
+      {...useMyLearning()}
+      onStartLearning={() => void openLearningMode('free')}
       onSettings={() => router.push('/settings')}
+      onStreak={() => router.push('/streak')}
+      onOpenClip={(clipId) => void openFeed(clipId)}
     />
   )
 }
-
-/** The first name, or what stands before the @ of the address. */
-const displayName = (firstName?: string | null, email = ''): string =>
-  firstName || email.split('@')[0]!

@@ -6,7 +6,6 @@ import { learnerRoute, useBack } from './learnerRoute'
 
 // Addresses that exist before their pages do: a link to one of them tells the truth and leads back.
 export const ClipListRoute = learnerRoute(unfinishedRoute('Clip 收藏', 'clip.save'))
-export const StreakRoute = learnerRoute(unfinishedRoute('连续学习', 'status.flame'))
 export const VocabularyDetailRoute = learnerRoute(unfinishedRoute('词汇详情', 'tab.vocab'))
 export const VocabularyListRoute = learnerRoute(unfinishedRoute('个人词汇', 'tab.vocab'))
 

@@ -40,6 +40,7 @@ export const zhHant: Readonly<Record<string, string>> = {
   跳过: '跳過',
   '。': '。',
   '：': '：',
+  '，': '，',
   '{{title}} · {{episode}}': '{{title}} · {{episode}}',
   '{{chapters}} · {{lessons}}': '{{chapters}} · {{lessons}}',
   '{{title}}，{{status}}，{{action}}': '{{title}}，{{status}}，{{action}}',
@@ -889,6 +890,8 @@ export const zhHant: Readonly<Record<string, string>> = {
 
   // My learning
   成长: '成長',
+  '我的·收藏': '收藏',
+  '+{{count}}词': '+{{count}}詞',
   学习者: '學習者',
   累计学习: '累計學習',
   本周学习: '本週學習',

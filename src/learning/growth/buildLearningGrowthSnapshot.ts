@@ -2,6 +2,7 @@ import {
   learningDayEnd,
   shiftDay,
   startOfWeek,
+  weekFrom,
   type Instant,
   type LearningDay,
 } from '@/learning/progress/learningDay'
@@ -28,7 +29,6 @@ export type GrowthInput = Omit<
 }
 
 const HEATMAP_WEEKS = 12
-const WEEK = [0, 1, 2, 3, 4, 5, 6]
 
 export function toLearningGrowthSnapshot(
   { listeningTotalMs, timeZone, dailyFacts, nextRefreshAt, ...payload }: LearningGrowthPayload,
@@ -53,7 +53,7 @@ export function buildLearningGrowthSnapshot(input: GrowthInput): LearningGrowthS
   }
   const firstDay = shiftDay(startOfWeek(today), -(weeksCount - 1) * 7)
   const heatmapWeeks = Array.from({ length: weeksCount }, (_, week) =>
-    WEEK.map((weekday) => dayOf(shiftDay(firstDay, week * 7 + weekday))),
+    weekFrom(shiftDay(firstDay, week * 7)).map(dayOf),
   )
   const heatmapDays = heatmapWeeks.flat()
   const recent = recentDays(today).map(dayOf)
@@ -110,10 +110,11 @@ function trendOf(days: readonly HeatmapDay[], totalTrackedWords: number) {
 }
 
 function forecastOf({ today, forecastByDay }: GrowthInput) {
-  const forecast = WEEK.map((offset): ForecastDay => {
-    const day = shiftDay(today, offset)
-    return { day, dueCount: Math.max(0, forecastByDay[day] ?? 0), isToday: offset === 0 }
-  })
+  const forecast = weekFrom(today).map((day): ForecastDay => ({
+    day,
+    dueCount: Math.max(0, forecastByDay[day] ?? 0),
+    isToday: day === today,
+  }))
   const peak = forecast.reduce((most, day) => (day.dueCount > most.dueCount ? day : most))
   return {
     forecast,

@@ -54,7 +54,7 @@ export async function saveCourseCompletion(
     attempt,
     completedAt,
   })
-  invalidateReads({ first: ['profile-learning-growth'] })
+  invalidateReads({ first: GROWTH_READS })
   return receipt
 }
 

@@ -73,6 +73,10 @@ export function startOfWeek(day: LearningDay): LearningDay {
   return shiftDay(day, -noonOf(day).getUTCDay())
 }
 
+/** Seven days in a row. */
+export const weekFrom = (first: LearningDay): LearningDay[] =>
+  Array.from({ length: 7 }, (_, offset) => shiftDay(first, offset))
+
 /** Whether a value is a date of the calendar in the form of a learning day. */
 export function isLearningDay(value: unknown): value is LearningDay {
   if (typeof value !== 'string' || !/^\d{4}-\d{2}-\d{2}$/.test(value)) return false

@@ -57,6 +57,13 @@ export function useGuestPages(options: GuestPagesOptions): LearningShellProps['o
       <MyLearning
         active={activeTab === 'account'}
         name=""
+        studyTime={null}
+        mastered={null}
+        streakCount={null}
+        streak={null}
+        saved={[]}
+        onStreak={requireAccount}
+        onOpenClip={requireAccount}
         onSettings={requireAccount}
         onSignIn={requireAccount}
       />
