@@ -95,7 +95,7 @@ it('a learner takes a beginner lesson, and reviews its words on clips', async ()
 })
 
 it('a lesson is left only after a question, and listens to nobody but its own page', async () => {
-  const { page } = await learner('small')
+  const { page, requests } = await learner('small')
   const lesson = lessonPage(page)
   await start(page, KANA)
   await untilCard(page, KANA, 0)
@@ -138,8 +138,11 @@ it('a lesson is left only after a question, and listens to nobody but its own pa
 
   // A script that fails ends the lesson, and so does a page that isn't served.
   const interrupted = page.getByText('The lesson was interrupted')
+  const downloads = requests(/\/packages\//)
+  await page.reload()
   await start(page, KANA)
   await untilCard(page, KANA, 0)
+  expect(requests(/\/packages\//), 'its package has outlived the reload').toBe(downloads)
   await lesson
     .locator('body')
     .evaluate(

@@ -1,13 +1,10 @@
 import { cardVideo } from '@/course/model/cardContent'
 import type { CourseBlock, CourseCard, UtteranceBlock } from '@/course/model/CourseCard'
 import { Icon } from './Icon'
-import { Japanese } from './Japanese'
+import { Japanese, sizeOf } from './Japanese'
 import { useSpeech } from './speech'
 import { say } from './texts'
 import { Video } from './video/Video'
-
-/** Up to this many characters are drawn as large as a word can be. */
-const SHORT = 4
 
 /** `card` is needed where a video may stand. */
 export function Blocks({ blocks, card }: { blocks: readonly CourseBlock[]; card?: CourseCard }) {
@@ -62,5 +59,3 @@ function SpeakButton({ materialId, className }: { materialId: string; className:
     </button>
   )
 }
-
-const sizeOf = ({ length }: string) => (length === 1 ? 'letter' : length <= SHORT ? 'word' : 'line')

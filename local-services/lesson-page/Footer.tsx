@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { cardCorrect, correctAnswerText } from '@/course/model/capabilityAdapters'
-import { cardQuestion, cardVideo } from '@/course/model/cardContent'
-import type { CourseCard } from '@/course/model/CourseCard'
+import { blockText, cardBlocks, cardQuestion, cardVideo } from '@/course/model/cardContent'
+import type { CourseBlock, CourseCard } from '@/course/model/CourseCard'
 import { canContinueCourse, canSubmitCourse, type CardAction } from '@/course/model/reduceCourse'
 import { Blocks } from './Blocks'
 import { Icon } from './Icon'
@@ -59,6 +59,11 @@ function Verdict({ run, card, correct }: FooterProps & { correct: boolean }) {
     ...(feedback.explanation ?? []),
     ...((correct ? feedback.correct : feedback.incorrect) ?? []),
   ]
+  const question = blockText(cardBlocks(card))
+  const withoutQuestion = (block: CourseBlock) =>
+    block.kind === 'utterance' && block.meaning === question
+      ? { ...block, meaning: undefined }
+      : block
   const isSpelledOut = blocks.some((block) => block.kind === 'utterance')
   return (
     <div className="verdict">
@@ -89,7 +94,7 @@ function Verdict({ run, card, correct }: FooterProps & { correct: boolean }) {
       </div>
       {!correct && <h3>{say('rightAnswer')}</h3>}
       {!correct && !isSpelledOut && <p className="answer">{correctAnswerText(card)}</p>}
-      <Blocks blocks={blocks} />
+      <Blocks blocks={blocks.map(withoutQuestion)} />
       {report === 'open' && (
         <ReportSheet
           about={{ cardId: card.id, answer: run.answer, correct, timeTakenMs: run.cardMs() }}

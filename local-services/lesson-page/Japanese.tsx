@@ -1,8 +1,9 @@
 import type { WithRuby } from '@/course/model/CourseCard'
+import type { RubySegment } from '@/learning/content/ClipTranscript'
 
-/** Japanese with its readings. Without segments, the whole reading stands over the whole text. */
+/** Japanese with its readings. */
 export function Japanese({ text, reading, ruby }: WithRuby & { reading?: string }) {
-  const segments = ruby ?? [{ base: text, reading: reading === text ? undefined : reading }]
+  const segments = ruby ?? segmentsOf(text, reading)
   return (
     <span lang="ja">
       {segments.map((segment, index) =>
@@ -17,4 +18,19 @@ export function Japanese({ text, reading, ruby }: WithRuby & { reading?: string 
       )}
     </span>
   )
+}
+
+/** One reading over the whole text, but for the kana at its ends, which read as they stand. */
+function segmentsOf(text: string, reading = text): RubySegment[] {
+  const [, head = '', base = '', tail = ''] = /^(\P{sc=Han}*)(.*?)(\P{sc=Han}*)$/u.exec(text) ?? []
+  if (base === '') return [{ base: text }]
+  if (!reading.startsWith(head) || !reading.endsWith(tail)) return [{ base: text, reading }]
+  const middle = reading.slice(head.length, reading.length - tail.length)
+  return [{ base: head }, { base, reading: middle === base ? undefined : middle }, { base: tail }]
+}
+
+/** How much room a text may take: the longer it is, the smaller it is drawn. */
+export function sizeOf({ length }: string): 'letter' | 'word' | 'line' | 'long' {
+  if (length === 1) return 'letter'
+  return length <= 4 ? 'word' : length <= 14 ? 'line' : 'long'
 }

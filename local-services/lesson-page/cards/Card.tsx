@@ -19,6 +19,8 @@ export type AnswerProps<Activity> = {
 
 type CardProps = Omit<AnswerProps<unknown>, 'activity'> & { card: CourseCard }
 
+const VERDICT_RISE_MS = 300
+
 export function Card(props: CardProps) {
   const { card } = props
   const { activity } = card
@@ -26,6 +28,15 @@ export function Card(props: CardProps) {
   const heading = useRef<HTMLHeadingElement>(null)
   // A screen reader begins each card at its top.
   useEffect(() => heading.current?.focus(), [])
+  const prompt = useRef<HTMLDivElement>(null)
+  const submitted = props.answer?.submitted
+  // The verdict takes room from the card, and the learner wants to see their answer beside it.
+  useEffect(() => {
+    if (!submitted) return
+    const answer = prompt.current?.nextElementSibling
+    const timer = setTimeout(() => answer?.scrollIntoView({ block: 'nearest' }), VERDICT_RISE_MS)
+    return () => clearTimeout(timer)
+  }, [submitted])
   return (
     <main
       className="card"
@@ -34,7 +45,7 @@ export function Card(props: CardProps) {
       <h1 ref={heading} tabIndex={-1}>
         {card.title}
       </h1>
-      <div className="prompt">
+      <div ref={prompt} className="prompt">
         <Blocks blocks={cardBlocks(card)} card={card} />
         {failed && (
           <p className="trouble" role="status">

@@ -10,8 +10,8 @@ type OptionsProps = CourseChoice & {
   onChoose(optionId: string): void
 }
 
-/** Options no longer than this stand side by side. */
-const TILE_LENGTH = 3
+/** Options stand side by side where a row of them has no more characters than this. */
+const ROW_LENGTH = 6
 
 export function Choice({ activity, answer, act }: AnswerProps<ChoiceActivity>) {
   return (
@@ -25,11 +25,12 @@ export function Choice({ activity, answer, act }: AnswerProps<ChoiceActivity>) {
 }
 
 export function Options({ options, correctOptionId, chosenId, submitted, onChoose }: OptionsProps) {
-  const areTiles = options.every(({ content }) => blockText(content).length <= TILE_LENGTH)
+  const columns = options.length === 3 ? 3 : 2
+  const areTiles = options.every(({ content }) => blockText(content).length * columns <= ROW_LENGTH)
   const gradeOf = (id: string) =>
     id === correctOptionId ? 'right' : id === chosenId ? 'wrong' : 'other'
   return (
-    <div className="options" data-tiles={areTiles ? options.length : undefined}>
+    <div className="options" data-tiles={areTiles ? columns : undefined}>
       {options.map((option, index) => (
         <button
           key={option.id}

@@ -4,7 +4,7 @@ import type {
   SentencePart,
   TapCompleteActivity,
 } from '@/course/model/CourseCard'
-import { Japanese } from '../Japanese'
+import { Japanese, sizeOf } from '../Japanese'
 import { say } from '../texts'
 import type { AnswerProps } from './Card'
 import { Options, OptionText } from './Choice'
@@ -92,9 +92,10 @@ type SentenceProps = {
 }
 
 function Sentence({ parts, filling, openId, lastFilledId, locked, onTap }: SentenceProps) {
+  const around = parts.map((part) => (part.slotId === undefined ? part.text : '__')).join('')
   const slotIds = parts.flatMap(({ slotId }) => slotId ?? [])
   return (
-    <p className="sentence">
+    <p className="sentence" data-size={sizeOf(around)}>
       {parts.map((part, index) => {
         if (part.slotId === undefined) return <Japanese key={index} {...part} />
         const { slotId } = part

@@ -1,5 +1,5 @@
 import type { CoursePageTranscript } from '@/course/player/host/protocol'
-import { Japanese } from '../Japanese'
+import { Japanese, sizeOf } from '../Japanese'
 
 type CaptionsProps = { transcript: CoursePageTranscript; positionMs: number; translated: boolean }
 
@@ -9,14 +9,14 @@ export function Captions({ transcript, positionMs, translated }: CaptionsProps) 
   const isWhole = tokens.map(({ text }) => text).join('') === targetText
   return (
     <figcaption>
-      <p className="line">
+      <p className="line" data-size={sizeOf(targetText)}>
         {isWhole ? (
           tokens.map(({ id, text, reading, timing }) => (
             <span
               key={id}
               data-heard={timing && timing.startMs <= positionMs && positionMs < timing.endMs}
             >
-              <Japanese text={text} reading={/\p{Script=Han}/u.test(text) ? reading : undefined} />
+              <Japanese text={text} reading={reading} />
             </span>
           ))
         ) : (

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
 import { writeFileSync } from 'node:fs'
-import { afterEach, beforeAll, expect, it } from 'vitest'
+import { afterEach, beforeAll, expect, it, vi } from 'vitest'
 import { getDeviceQueryClient } from '@/lib/query/client'
 import { files } from '@/platform/files'
 import { locationOf } from '@/platform/files/index.node'
@@ -87,6 +87,18 @@ it.each([
   const { prepared, reports } = prepare()
   await expect(prepared).rejects.toMatchObject(error)
   expect(reports.at(-1)).toMatchObject({ phase: 'failed', error: error.message })
+  expect(files.list(CONTENT_ROOT)).toEqual([])
+  expect(await installedContent('lesson')).toBeNull()
+})
+
+it('leaves nothing behind when the disk fills up', async () => {
+  const { writeText } = files
+  const write = vi.spyOn(files, 'writeText').mockImplementationOnce(async (path, text) => {
+    await writeText(path, text.slice(0, 10))
+    throw new Error('No space left on device')
+  })
+  await expect(prepare().prepared).rejects.toThrow('No space left on device')
+  write.mockRestore()
   expect(files.list(CONTENT_ROOT)).toEqual([])
   expect(await installedContent('lesson')).toBeNull()
 })
