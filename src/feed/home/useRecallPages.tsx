@@ -14,6 +14,7 @@ import { grantOf } from '@/learning/session/sources/playbackGrants'
 import { useStableActions } from '@/ui/useStableActions'
 import type { LearningPagerInputs } from './LearningPagerInputs'
 import { RecallCompletionEntry } from './pages/RecallCompletionEntry'
+import { useGrowthBeforeRound } from './useGrowthBeforeRound'
 import type { PageOptions } from './useLearnPages'
 
 /** Gives what draws a page of recall mode by its id. */
@@ -24,6 +25,7 @@ export function useRecallPages(
 ) {
   useTranslation()
   const { session, playback } = recall
+  const growth = useGrowthBeforeRound(inputs, session)
   const { retryPlayback } = useStableActions({ retryPlayback: () => void playback.refetch() })
 
   const renderClip = (pageId: string) => {
@@ -56,7 +58,7 @@ export function useRecallPages(
 
   return (pageId: string): ReactNode => {
     if (pageId === RECALL_COMPLETE_PAGE_ID) {
-      return <RecallCompletionEntry inputs={inputs} header={header} results={recall.roundResults} />
+      return <RecallCompletionEntry {...{ inputs, header, growth }} results={recall.roundResults} />
     }
     if (pageId !== RECALL_EMPTY_PAGE_ID) return renderClip(pageId)
     return (

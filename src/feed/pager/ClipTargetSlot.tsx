@@ -1,6 +1,8 @@
 import type { ReactNode } from 'react'
 import { View } from 'react-native'
 import { useFeedScreenTier } from '@/feed/controls/screenTier'
+import { cn } from '@/ui/classNames'
+import { useClipLightBackdrop } from '@/ui/clip-geometry/ClipLightBackdrop'
 import {
   CLIP_MEDIA_PRESENTATION,
   CLIP_RAIL_PRESENTATION,
@@ -76,10 +78,10 @@ function RailForm({ height, leading, leftAccessory, trailing, children }: FormPr
             testID="clip-top-left-accessory"
             className="absolute top-0 bottom-0 left-0 justify-center"
           >
-            {leftAccessory}
+            <RailGround className="-ml-3 px-1.5">{leftAccessory}</RailGround>
           </View>
         )}
-        {leading}
+        <RailGround className="max-w-full">{leading}</RailGround>
         {trailing && (
           <View className="absolute top-0 right-0 bottom-0 justify-center">{trailing}</View>
         )}
@@ -92,4 +94,10 @@ function RailForm({ height, leading, leftAccessory, trailing, children }: FormPr
       </View>
     </View>
   )
+}
+
+/** What stands on the rail is drawn in ink, which can't be read on a clip that fills the page. */
+function RailGround({ className, children }: { className?: string; children: ReactNode }) {
+  const ground = !useClipLightBackdrop() && 'bg-sheet'
+  return <View className={cn('rounded-full', ground, className)}>{children}</View>
 }

@@ -16,6 +16,7 @@ export const VIDEO_BAND = {
   height: percent(foregroundHeightRatio),
 }
 export const VIDEO_BAND_BOTTOM = percent(foregroundTopRatio + foregroundHeightRatio)
+export const UNDER_VIDEO_BAND = percent(1 - foregroundTopRatio - foregroundHeightRatio)
 
 /** What the slots of a scene take from the screen's tier. */
 export const SCENE_MEASURES = {

@@ -10,7 +10,7 @@ import { AwaitingIndicator } from '@/ui/AwaitingIndicator'
 import { CLIP_RAIL_PRESENTATION } from '@/ui/clip-geometry/clipPresentation'
 import { COURSE_FEEDBACK } from '@/ui/courseFeedback'
 import { Text } from '@/ui/Text'
-import { DOCK_INSETS } from './page/questionSide'
+import { DOCK_INSETS } from './page/dockInsets'
 
 type RecallNoticeProps = {
   title: string

@@ -2,7 +2,7 @@ import { View } from 'react-native'
 import { FeedControls } from '@/feed/pager/FeedLayout'
 import { t, useTranslation } from '@/i18n/translator'
 import { StatusNotice } from '@/ui/notices/notices'
-import { DOCK_INSETS } from './page/questionSide'
+import { DOCK_INSETS } from './page/dockInsets'
 
 type RecallSaveNoticeProps = { error?: string; busy: boolean; onRetry: () => void }
 

@@ -505,7 +505,7 @@ export const en: Readonly<Record<string, string>> = {
   '复习阶梯·巩固': 'Building',
   '复习阶梯·稳固': 'Solid',
   '复习阶梯·已掌握': 'Mastered',
-  需再记: 'Learn again',
+  需再记: 'Relearn',
   掌握进度: 'Progress',
   掌握进度说明: 'About progress',
   '同一词在各词集中共用掌握记录，移除词集不会清除学习记录。':
@@ -532,13 +532,9 @@ export const en: Readonly<Record<string, string>> = {
   '再答对 {{count}} 次掌握 · {{days}} 天后见_one':
     '{{count}} more right answer to master it · Back in {{days}} d',
   '快掌握了 · 再答对 {{count}} 次掌握 · {{days}} 天后见':
-    'Almost mastered · {{count}} more right answers · Back in {{days}} d',
-  '快掌握了 · 再答对 {{count}} 次掌握 · {{days}} 天后见_one':
-    'Almost mastered · {{count}} more right answer · Back in {{days}} d',
+    'Almost · {{count}} to go · Back in {{days}} d',
   '更牢了 · 再答对 {{count}} 次掌握 · {{days}} 天后见':
-    'Stronger · {{count}} more right answers · Back in {{days}} d',
-  '更牢了 · 再答对 {{count}} 次掌握 · {{days}} 天后见_one':
-    'Stronger · {{count}} more right answer · Back in {{days}} d',
+    'Stronger · {{count}} to go · Back in {{days}} d',
   '4 次全过 · 永久收进已掌握': '4 out of 4 · Yours for good',
   '{{title}}，点击重播充能动效': '{{title}}. Tap to replay the animation',
 
@@ -570,7 +566,7 @@ export const en: Readonly<Record<string, string>> = {
   '同词例句 {{current}}/{{total}}': 'Example {{current}}/{{total}}',
   右滑看同词更多例句: 'Swipe right for more examples',
   再记一遍: 'Learn it again',
-  '再记一遍 · 本轮末尾再考一次': 'Learn it again · Back at the end of this round',
+  '再记一遍 · 本轮末尾再考一次': 'Relearn · Back later this round',
   本轮末尾再考一次: 'Back at the end of this round',
   '本轮末尾再考 · 已恢复字幕': 'Back at the end of this round · Subtitles are on again',
   复习完成: 'Review complete',

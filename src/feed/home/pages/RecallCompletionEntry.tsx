@@ -1,6 +1,6 @@
 import { RecallMilestoneCompletion } from '@/feed/cards/RecallMilestoneCompletion'
 import type { RecallRoundResult } from '@/learning/recall/feed/recallRoundResults'
-import { recallMilestoneBook } from '../counts/closingPages'
+import { recallMilestoneBook, type GrowthFigures } from '../counts/closingPages'
 import type { LearningPagerInputs } from '../LearningPagerInputs'
 import { useCueFeedback } from '../useCueFeedback'
 import type { FeedHeader } from '../useFeedHeader'
@@ -9,14 +9,21 @@ type RecallCompletionEntryProps = {
   inputs: LearningPagerInputs
   header: FeedHeader
   results: readonly RecallRoundResult[]
+  /** Before the round. */
+  growth: GrowthFigures | null
 }
 
 /** The page at the end of a round of review. Its action leads back to the clips. */
-export function RecallCompletionEntry({ inputs, header, results }: RecallCompletionEntryProps) {
+export function RecallCompletionEntry({
+  inputs,
+  header,
+  results,
+  growth,
+}: RecallCompletionEntryProps) {
   return (
     <RecallMilestoneCompletion
       results={results}
-      book={recallMilestoneBook(results, { bookTitle: header.bookTitle })}
+      book={recallMilestoneBook(results, { bookTitle: header.bookTitle, growth })}
       headerLeading={header.capsule}
       onRestart={inputs.onRecallExit}
       onCueFeedback={useCueFeedback(inputs.visible)}

@@ -1,11 +1,8 @@
 import { useState } from 'react'
-import { View } from 'react-native'
 import { ClipTargetHeader } from '@/feed/controls/ClipTargetHeader'
 import { ClipTargetSlot } from '@/feed/pager/ClipTargetSlot'
 import { FeedControls } from '@/feed/pager/FeedLayout'
 import type { RecallItem } from '@/learning/recall/recallItem'
-import { cn } from '@/ui/classNames'
-import { useClipLightBackdrop } from '@/ui/clip-geometry/ClipLightBackdrop'
 import { MemoryMasteryRuleTip, MemorySignalHeaderMeter } from '../ladder/meters'
 import type { RecallPartProps } from './useRecallPage'
 
@@ -39,12 +36,8 @@ function Meter({ view, onPress }: Pick<RecallPartProps, 'view'> & { onPress: () 
   const { isExtra, step } = view
   const tier = (isExtra && step?.toTier) || view.tier
   const outcome = isExtra ? null : step
-  // A portrait clip fills the page, and may be of any colour.
-  const needsGround = !useClipLightBackdrop()
   return (
-    <View className={cn(needsGround && '-ml-2 rounded-full bg-sheet px-2')}>
-      <MemorySignalHeaderMeter key={`${outcome?.kind}:${tier}`} {...{ tier, outcome, onPress }} />
-    </View>
+    <MemorySignalHeaderMeter key={`${outcome?.kind}:${tier}`} {...{ tier, outcome, onPress }} />
   )
 }
 

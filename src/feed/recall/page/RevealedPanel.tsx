@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { Pressable, View } from 'react-native'
 import { useHorizontalBrowse } from '@/feed/pager/HorizontalBrowse'
-import { VIDEO_BAND_BOTTOM } from '@/feed/pager/sceneMeasures'
+import { UNDER_VIDEO_BAND } from '@/feed/pager/sceneMeasures'
 import { t, useTranslation } from '@/i18n/translator'
 import { MEMORY_LADDER_MOTION } from '@/learning/recall/memoryLadderMotion'
 import type { MemoryStep } from '@/learning/recall/memoryTier'
@@ -14,11 +14,14 @@ import { InlineNotice } from '@/ui/notices/notices'
 import { pressOpacity } from '@/ui/pressFeedback'
 import { Text } from '@/ui/Text'
 import { formatMemoryOutcomeInline, TABULAR_FIGURES } from '../ladder/ladderTexts'
-import { DOCK_INSETS } from './questionSide'
+import { DOCK_INSETS } from './dockInsets'
 import type { RecallPartProps } from './useRecallPage'
 
 const { revealedTopPad, revealedGap, undoMinWidth } = MEMORY_LADDER_MOTION
 const CHEVRON_SIZE = 12
+/** On a small phone the panel reaches into the picture, or two lines and their translation wouldn't fit. */
+const LEAST_HEIGHT = 232
+const MEDIA_NOTICE_HEIGHT = 96
 
 /** The answer side: what the judgement does to the word, the whole sentence, and the way on. */
 export function RevealedPanel({ page, view }: RecallPartProps) {
@@ -30,7 +33,12 @@ export function RevealedPanel({ page, view }: RecallPartProps) {
       className={cn('absolute inset-x-0 bottom-0', tintOf(view))}
       style={[
         DOCK_INSETS,
-        { top: VIDEO_BAND_BOTTOM, paddingTop: revealedTopPad, gap: revealedGap },
+        {
+          height: UNDER_VIDEO_BAND,
+          minHeight: LEAST_HEIGHT + (page.mediaError ? MEDIA_NOTICE_HEIGHT : 0),
+          paddingTop: revealedTopPad,
+          gap: revealedGap,
+        },
       ]}
     >
       <View className="min-h-5 flex-row items-center justify-between gap-2">

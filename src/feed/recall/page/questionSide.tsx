@@ -7,17 +7,9 @@ import { CourseAction } from '@/ui/CourseActionButton'
 import { COURSE_FEEDBACK } from '@/ui/courseFeedback'
 import { pressOpacity } from '@/ui/pressFeedback'
 import { Text } from '@/ui/Text'
-import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
+import { DOCK_INSETS } from './dockInsets'
 import { RecallSubtitle } from './RecallSubtitle'
 import type { RecallPartProps } from './useRecallPage'
-
-const { visibleOpacity, hiddenOpacity } = nativeVisualTokens.clipSurface
-
-/** Of the buttons at the bottom of a page, on both sides of a question. */
-export const DOCK_INSETS = {
-  paddingHorizontal: COURSE_FEEDBACK.side,
-  paddingBottom: COURSE_FEEDBACK.bottom,
-}
 
 type QuestionCueProps = RecallPartProps & { peeking: boolean; onPeek: () => void }
 
@@ -64,37 +56,31 @@ function PeekControl({ peeking, onPress }: { peeking: boolean; onPress: () => vo
 
 type AnswerDockProps = Pick<RecallPartProps, 'view'> & { onHeight: (height: number) => void }
 
-/** Under the answer's panel it keeps its place, so that nothing above it moves. */
+/** Under the answer's panel only its place is kept, so that nothing above it moves. */
 export function AnswerDock({ view: { exposed, locked, judge }, onHeight }: AnswerDockProps) {
   useTranslation()
-  const disabled = locked || exposed
+  const answer = (label: string, recalled: boolean) => (
+    <View className="flex-1">
+      <CourseAction
+        label={label}
+        tone={recalled ? 'correct' : 'secondary'}
+        disabled={locked}
+        onPress={() => judge(recalled)}
+      />
+    </View>
+  )
   return (
     <View
-      aria-hidden={exposed}
-      className="absolute inset-x-0 bottom-0 flex-row gap-3"
-      style={{
-        ...DOCK_INSETS,
-        paddingTop: MEMORY_LADDER_MOTION.revealedGap,
-        opacity: exposed ? hiddenOpacity : visibleOpacity,
-        pointerEvents: exposed ? 'none' : 'auto',
-      }}
+      className="pointer-events-box-none absolute inset-x-0 bottom-0"
+      style={[DOCK_INSETS, { paddingTop: MEMORY_LADDER_MOTION.revealedGap }]}
       onLayout={({ nativeEvent }) => onHeight(nativeEvent.layout.height)}
     >
-      <View className="flex-1">
-        <CourseAction
-          label={t('不认识')}
-          tone="secondary"
-          disabled={disabled}
-          onPress={() => judge(false)}
-        />
-      </View>
-      <View className="flex-1">
-        <CourseAction
-          label={t('认识')}
-          tone="correct"
-          disabled={disabled}
-          onPress={() => judge(true)}
-        />
+      <View
+        className="pointer-events-box-none flex-row gap-3"
+        style={{ height: COURSE_FEEDBACK.buttonHeight }}
+      >
+        {!exposed && answer(t('不认识'), false)}
+        {!exposed && answer(t('认识'), true)}
       </View>
     </View>
   )
