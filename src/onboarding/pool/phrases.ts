@@ -166,7 +166,7 @@ export const PHRASES: Record<VideoPoolTier, readonly Phrase[]> = {
     {
       romaji: 'tanoshimi',
       words: '夏休[なつやす]み/名詞 が/助詞 *楽[たの]しみ/名詞 です/助動詞 。/記号',
-      meaning: ['I’m looking forward to the summer holidays.', '我很期待暑假。'],
+      meaning: ['I can’t wait for the summer holidays.', '我很期待暑假。'],
       gloss: ['looking forward to', '期待'],
       label: ['Noun · feelings', '名词 · 心情'],
       note: ['For something good that is still to come.', '用于还没到来的好事。'],
@@ -176,7 +176,7 @@ export const PHRASES: Record<VideoPoolTier, readonly Phrase[]> = {
     {
       romaji: 'sekkaku',
       words: '*せっかく/副詞 だ/助動詞 から/助詞 、/記号 歩[ある]こう/動詞 。/記号',
-      meaning: ['Since we’ve come all this way, let’s walk.', '难得来一趟，走一走吧。'],
+      meaning: ['We’ve come all this way, so let’s walk.', '难得来一趟，走一走吧。'],
       gloss: ['since we have the chance', '难得'],
       label: ['Adverb · nuance', '副词 · 语气'],
       note: [
