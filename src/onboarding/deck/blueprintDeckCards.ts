@@ -17,7 +17,7 @@ export type BlueprintDeckCard = {
   videoSrc: number
 }
 
-/** Today's clips for a level. The first is the one that the learner met in the try-out. */
+/** Today's clips for a level. The first is the one that the try-out opened with. */
 export function blueprintDeckCards(level: string, locale: string): BlueprintDeckCard[] {
   const pool = ONBOARDING_POOL_BY_TIER[resolveVideoPoolTier(level)]
   return pool.map((entry, index) => {
