@@ -1,1 +1,1 @@
-export { AccountManagementRoute as default } from '@/shell/settingsRoutes'
+export { AccountManagementRoute as default } from '@/shell/lazy/lazyScreens'

@@ -1,1 +1,1 @@
-export { CourseRoute as default } from '@/shell/CourseRoute'
+export { CourseRoute as default } from '@/shell/lazy/lazyScreens'

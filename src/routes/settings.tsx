@@ -1,1 +1,1 @@
-export { SettingsRoute as default } from '@/shell/settingsRoutes'
+export { SettingsRoute as default } from '@/shell/lazy/lazyScreens'

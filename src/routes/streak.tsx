@@ -1,1 +1,1 @@
-export { StreakRoute as default } from '@/shell/StreakRoute'
+export { StreakRoute as default } from '@/shell/lazy/lazyScreens'

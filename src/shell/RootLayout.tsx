@@ -29,6 +29,7 @@ import { useStatusToastConfiguration } from '@/ui/toasts/statusToasts'
 import { usePageLanguage } from '@/ui/usePageLanguage'
 import { StartupUpdateBoundary } from '@/updates/StartupUpdateBoundary'
 import { BackupFeedbackController } from './BackupFeedbackController'
+import { usePreloadedScreens } from './lazy/usePreloadedScreens'
 import { LearningApp } from './LearningApp'
 import { NativeUpdatePromptController } from './NativeUpdatePromptController'
 import { NetworkFeedbackController } from './NetworkFeedbackController'
@@ -56,6 +57,7 @@ export const RootLayout = wrapMonitoringRoot(function RootLayout() {
 
 function AppLayout() {
   usePageLanguage()
+  usePreloadedScreens()
   useEffect(() => keyPresses.start(), [])
   const ready = useAppPreparation()
   return (

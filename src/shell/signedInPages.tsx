@@ -1,15 +1,13 @@
 import { useIsFocused, useNavigation, useRouter } from 'expo-router'
 import { memo } from 'react'
 import { useCourses } from '@/course/content/CourseProvider'
-import { LearningPathController } from '@/course/path/LearningPathController'
 import { YoutubeImmersionController } from '@/immersion/YoutubeImmersionController'
 import { useCenterActive, useLearningNavigation } from '@/learning/app/LearningNavigation'
 import { useLearningActions } from '@/learning/app/LearningFlow'
 import { useLearningSetup } from '@/learning/app/LearningSetup'
 import { useLearningStreak } from '@/learning/app/AuxiliaryData'
-import { MyLearning } from '@/profile/MyLearning'
 import { useMyLearning } from '@/profile/useMyLearning'
-import { StudyOverviewController } from '@/vocabulary/StudyOverviewController'
+import { LearningPathController, MyLearning, StudyOverviewController } from './lazy/lazyScreens'
 import type { LearningShellProps, TabPageSlots } from './tabs/LearningShell'
 
 /** The pages beside the home page, each joined to the learning state. Made once, not at each draw. */

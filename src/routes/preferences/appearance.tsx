@@ -1,1 +1,1 @@
-export { AppearanceController as default } from '@/shell/settingsRoutes'
+export { AppearanceController as default } from '@/shell/lazy/lazyScreens'

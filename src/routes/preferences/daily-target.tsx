@@ -1,1 +1,1 @@
-export { DailyTargetRoute as default } from '@/shell/settingsRoutes'
+export { DailyTargetRoute as default } from '@/shell/lazy/lazyScreens'

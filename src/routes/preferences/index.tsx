@@ -1,1 +1,1 @@
-export { PreferencesRoute as default } from '@/shell/settingsRoutes'
+export { PreferencesRoute as default } from '@/shell/lazy/lazyScreens'

@@ -1,1 +1,1 @@
-export { LanguagePreferencesRoute as default } from '@/shell/settingsRoutes'
+export { LanguagePreferencesRoute as default } from '@/shell/lazy/lazyScreens'

@@ -1,1 +1,1 @@
-export { ReminderPreferencesRoute as default } from '@/shell/settingsRoutes'
+export { ReminderPreferencesRoute as default } from '@/shell/lazy/lazyScreens'

@@ -1,1 +1,1 @@
-export { TimeZoneRoute as default } from '@/shell/settingsRoutes'
+export { TimeZoneRoute as default } from '@/shell/lazy/lazyScreens'

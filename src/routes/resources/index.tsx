@@ -1,1 +1,1 @@
-export { ResourcesRoute as default } from '@/shell/settingsRoutes'
+export { ResourcesRoute as default } from '@/shell/lazy/lazyScreens'

@@ -1,1 +1,1 @@
-export { CacheStorageRoute as default } from '@/shell/settingsRoutes'
+export { CacheStorageRoute as default } from '@/shell/lazy/lazyScreens'

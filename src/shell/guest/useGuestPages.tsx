@@ -1,9 +1,8 @@
 import { useState } from 'react'
-import { LearningPathController } from '@/course/path/LearningPathController'
 import { YoutubeImmersionController } from '@/immersion/YoutubeImmersionController'
 import type { LearningTab } from '@/learning/app/LearningNavigation'
-import { MyLearning } from '@/profile/MyLearning'
-import { LearningCenterHome, type WordStatus } from '@/vocabulary/LearningCenterHome'
+import type { WordStatus } from '@/vocabulary/LearningCenterHome'
+import { LearningCenterHome, LearningPathController, MyLearning } from '@/shell/lazy/lazyScreens'
 import type { LearningShellProps } from '@/shell/tabs/LearningShell'
 
 type GuestPagesOptions = {
