@@ -190,6 +190,14 @@ const SCHEMA = `
     PRIMARY KEY (account_id, space_id, lesson_id)
   ) WITHOUT ROWID;
 
+  CREATE TABLE IF NOT EXISTS reached_goals (
+    account_id TEXT NOT NULL REFERENCES accounts (id) ON DELETE CASCADE,
+    space_id TEXT NOT NULL,
+    day TEXT NOT NULL,
+    at TEXT NOT NULL,
+    PRIMARY KEY (account_id, space_id, day)
+  ) WITHOUT ROWID;
+
   -- The reports of learners that a manager's verdict has answered.
   CREATE TABLE IF NOT EXISTS settled_reports (
     account_id TEXT NOT NULL REFERENCES accounts (id) ON DELETE CASCADE,

@@ -77,6 +77,11 @@ export function createHistories({ database, rows, learning, dictionary }: Servic
       return eventsOfDay(space, at.toISOString(), words.slice(from, to), from!)
     })
     learning.events.record(space, events.flat())
+    // However few the words, they were that day's goal.
+    learning.goals.add(
+      space,
+      events.map(([listening]) => listening!.at),
+    )
   })
 }
 

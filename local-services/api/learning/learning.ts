@@ -4,6 +4,7 @@ import type { Database } from '../../database.ts'
 import type { ReplicaRows } from '../../sync/replicaRows.ts'
 import { createCourseRecords } from './courseRecords.ts'
 import { createLearningEvents } from './learningEvents.ts'
+import { createReachedGoals } from './reachedGoals.ts'
 import { createSpaces } from './spaces.ts'
 import { createStudyBooks } from './studyBooks.ts'
 import { createWordProgress } from './wordProgress.ts'
@@ -21,5 +22,6 @@ export function createLearning({ database, rows, sessions, clock }: Services) {
     books: createStudyBooks(database, rows),
     events: createLearningEvents(database, progress),
     lessons: createCourseRecords(database),
+    goals: createReachedGoals(database),
   }
 }

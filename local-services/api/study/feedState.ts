@@ -41,7 +41,10 @@ export function feedState(space: Space, learning: Learning, dictionary: Dictiona
     recalls: events
       .filter((event) => event.at >= recently && isRecall(event))
       .map(({ wordId, at, fact }) => ({ identity_id: wordId, reviewed_at: at, fact })),
-    streak: days.map(({ at }) => at),
+    streak: learning.goals.settle(
+      space,
+      cards.map((card) => card.introduced_at),
+    ),
     listening: days.flatMap(({ day, listeningMs: ms }) => (ms > 0 ? [{ day, ms }] : [])),
     listeningTotalMs: sum(days.map((day) => day.listeningMs)),
   }

@@ -169,7 +169,15 @@ it('counts by the learning day, and keeps the day of a lesson that was repeated 
     listening: [{ day: '2026-03-01', ms: 700 }],
     listeningTotalMs: 700,
   })
-  expect(state.streak).toHaveLength(3)
+})
+
+it('adds a day to the streak with the word that reaches its goal', async () => {
+  const { dailyNewTarget } = await learner.read('feed-state')
+  const [last, ...others] = loadContent().books[0]!.wordIds.slice(0, dailyNewTarget)
+  for (const id of others) await learner.watch(id)
+  expect((await learner.read('feed-state')).streak).toEqual([])
+  await learner.watch(last!)
+  expect((await learner.read('feed-state')).streak).toHaveLength(1)
 })
 
 it('makes up a history on which all views agree, also one longer than the content', async () => {

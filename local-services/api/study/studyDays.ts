@@ -3,11 +3,9 @@ import type { Calendar } from '../learning/calendar.ts'
 import type { CourseRecord } from '../learning/courseRecords.ts'
 import type { PastEvent } from '../learning/learningEvents.ts'
 
-/** A learning day on which something was done. The streak and the heatmap are both made of these. */
+/** A learning day on which something was done. The heat map is made of these. */
 export type StudyDay = {
   day: LearningDay
-  /** A moment of it. */
-  at: string
   listeningMs: number
   lessonMs: number
   lessons: number
@@ -24,7 +22,7 @@ export function studyDays(
   const dayOf = (at: string): StudyDay => {
     const day = calendar.dayOf(at)
     if (!days.has(day)) {
-      days.set(day, { day, at, listeningMs: 0, lessonMs: 0, lessons: 0, recalled: new Set() })
+      days.set(day, { day, listeningMs: 0, lessonMs: 0, lessons: 0, recalled: new Set() })
     }
     return days.get(day)!
   }

@@ -4,6 +4,7 @@ import { useRecallFeed } from '@/learning/recall/feed/useRecallFeed'
 import { EMPTY_FEED_ENTRY_ID } from '@/learning/session/LearningStream'
 import { optionalErrorMessage } from '@/lib/errors/errorMessage'
 import type { LearningPagerInputs } from './LearningPagerInputs'
+import { StreakCelebrationController } from './StreakCelebrationController'
 import { useFeedHeader } from './useFeedHeader'
 import { useLearnPages } from './useLearnPages'
 import { useLearnReports } from './useLearnReports'
@@ -13,9 +14,11 @@ import { useRecallPager } from './useRecallPager'
 
 /** The home feed's pager: which pages there are, which one shows, and where each gesture goes. */
 export function LearningPagerController(inputs: LearningPagerInputs) {
-  const { flow, visible, recallRequest } = inputs
+  const { flow, recallRequest } = inputs
   const { stream } = flow
   const [moving, setMoving] = useState(false)
+  const [celebrating, setCelebrating] = useState(false)
+  const visible = inputs.visible && !celebrating
   const { open, onOverlayChange, onSheetChange } = useOpenOverlays()
   const recall = useRecallFeed({
     spaceId: inputs.spaceId,
@@ -29,11 +32,12 @@ export function LearningPagerController(inputs: LearningPagerInputs) {
   const renderPage = useLearnPages(inputs, view, { header, moving, onOverlayChange })
   useLearnReports(inputs, view, { moving })
   const recallPager = useRecallPager(inputs, recall, { header, moving, onOverlayChange, open })
-  if (recallRequest) return <LearningPager {...recallPager} onMotionChange={setMoving} />
 
   const { groups, emptyMessage, moreStatus, moreError } = view.snapshot
   const isOnLastWord = !view.boundaryDue && view.selectedGroup === groups.at(-1)
-  return (
+  const pager = recallRequest ? (
+    <LearningPager {...recallPager} onMotionChange={setMoving} />
+  ) : (
     <LearningPager
       groups={view.rows}
       selectedId={view.selectedPageId}
@@ -61,5 +65,17 @@ export function LearningPagerController(inputs: LearningPagerInputs) {
       emptyPage={emptyMessage ? { id: EMPTY_FEED_ENTRY_ID, message: emptyMessage } : undefined}
       goalProgress={header.goalProgress}
     />
+  )
+  return (
+    <>
+      {pager}
+      <StreakCelebrationController
+        inputs={inputs}
+        view={view}
+        header={header}
+        busy={moving || open.size > 0}
+        onShowingChange={setCelebrating}
+      />
+    </>
   )
 }
