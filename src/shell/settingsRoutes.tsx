@@ -25,7 +25,6 @@ import { useAiConsentRow } from '@/settings/useAiConsentRow'
 import { useAppearanceChoice } from '@/settings/useAppearanceChoice'
 import { darkModeEnabled, useAppAppearance } from '@/ui/theme/appearance'
 import { useSettingsUpdateCheck } from '@/updates/useSettingsUpdateCheck'
-import { ResourceOverview } from '@/vocabulary/ResourceOverview'
 import { learnerRoute, useBack } from './learnerRoute'
 
 export const SettingsRoute = learnerRoute(function Settings({ app, learning, user, router, back }) {
@@ -104,14 +103,6 @@ export const LanguagePreferencesRoute = learnerRoute(({ app, learning, back }) =
 
 export const AccountManagementRoute = learnerRoute(({ app, back }) => (
   <AccountManagementController onBack={back} onSignOut={() => void app.handleSignOut()} />
-))
-
-export const ResourcesRoute = learnerRoute(({ router, back }) => (
-  <ResourceOverview
-    onVocabulary={() => router.push('/vocabulary')}
-    onClips={() => router.push('/clips')}
-    onBack={back}
-  />
 ))
 
 /** The appearance belongs to the device, so it needs nobody to be signed in. */

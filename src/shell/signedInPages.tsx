@@ -5,7 +5,8 @@ import { YoutubeImmersionController } from '@/immersion/YoutubeImmersionControll
 import { useCenterActive, useLearningNavigation } from '@/learning/app/LearningNavigation'
 import { useLearningActions } from '@/learning/app/LearningFlow'
 import { useLearningSetup } from '@/learning/app/LearningSetup'
-import { useLearningStreak } from '@/learning/app/AuxiliaryData'
+import { useLearningCenter, useLearningStreak } from '@/learning/app/AuxiliaryData'
+import { asPublicId } from '@/lib/ids/publicIds'
 import { useMyLearning } from '@/profile/useMyLearning'
 import { LearningPathController, MyLearning, StudyOverviewController } from './lazy/lazyScreens'
 import type { LearningShellProps, TabPageSlots } from './tabs/LearningShell'
@@ -32,12 +33,16 @@ function PathPage() {
 const CenterPage = memo(function CenterPage({ bottomSpace, onCoveredChange }: TabPageSlots) {
   const spaceId = useLearningSetup().learning?.scopeId
   const active = useCenterActive()
+  const center = useLearningCenter()
+  const { openFeed } = useLearningActions()
   const { manageBooksNonce } = useLearningNavigation()
   if (!spaceId) return null
   return (
     <StudyOverviewController
       key={spaceId}
       spaceId={spaceId}
+      center={center}
+      onPlayWord={(id) => void openFeed({ identityId: asPublicId('idn_', id) ?? id })}
       rootBottomSpace={bottomSpace}
       active={active}
       manageBooksNonce={manageBooksNonce}

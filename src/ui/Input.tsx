@@ -1,3 +1,4 @@
+import type { ComponentRef, Ref } from 'react'
 import { TextInput } from 'react-native'
 import type { TextInputProps } from 'react-native'
 import { cn } from './classNames'
@@ -8,6 +9,7 @@ export type InputProps = TextInputProps & {
   /** "plain" has no box: the caller lays it out. */
   variant?: 'default' | 'plain'
   className?: string
+  ref?: Ref<ComponentRef<typeof TextInput>>
 }
 
 const BOX =

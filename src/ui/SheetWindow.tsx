@@ -1,7 +1,6 @@
-import { useEffect, useEffectEvent } from 'react'
 import type { ReactNode } from 'react'
-import { backButton } from '@/platform/back-button'
 import { ModalFocus } from './ModalFocus'
+import { useBackKey } from './useBackKey'
 
 type SheetWindowProps = {
   /** What a screen reader calls it. */
@@ -17,8 +16,7 @@ export function SheetWindow({ label, isOpen = true, onRequestClose, children }: 
   const requestClose = () => {
     if (isOpen) onRequestClose()
   }
-  const onBack = useEffectEvent(requestClose)
-  useEffect(() => backButton.consume(() => onBack()), [])
+  useBackKey(true, requestClose)
   return (
     <ModalFocus
       role="dialog"

@@ -39,7 +39,9 @@ export function wordOfEntry(
   }
 }
 
-const unstudied = (word: Pick<StudyWord, 'id' | 'word' | 'reading' | 'meaning'>): StudyWord => ({
+export const unstudied = (
+  word: Pick<StudyWord, 'id' | 'word' | 'reading' | 'meaning'>,
+): StudyWord => ({
   ...word,
   pos: '',
   status: 'pending',

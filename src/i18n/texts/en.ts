@@ -30,7 +30,7 @@ export const en: Readonly<Record<string, string>> = {
   '加载中…': 'Loading…',
   '正在加载…': 'Loading…',
   '正在更新…': 'Updating…',
-  '正在取消…': 'Cancelling…',
+  '正在取消…': 'Removing…',
   重新加载: 'Reload',
   '加载失败，请重试': "Couldn't load. Please try again",
   '读取失败，点击重试': 'Couldn’t load. Tap to retry',
@@ -395,7 +395,7 @@ export const en: Readonly<Record<string, string>> = {
   '暂时无法确认，请重试。': "Couldn't check just now. Please try again.",
   开始学习: 'Start learning',
   继续学习: 'Keep learning',
-  重新学习: 'Learn again',
+  重新学习: 'Relearn',
 
   // Videos
   视频: 'Videos',
@@ -484,7 +484,7 @@ export const en: Readonly<Record<string, string>> = {
   加入生词本: 'Save word',
   移出生词本: 'Remove from saved words',
   加入词集: 'Add to a collection',
-  '问 AI 助手': 'Ask the AI assistant',
+  '问 AI 助手': 'Ask AI',
   '挖掘更多相关 Clip': 'Find more clips',
 
   // How well a word is known
@@ -493,7 +493,7 @@ export const en: Readonly<Record<string, string>> = {
   '已掌握 ✓': 'Mastered ✓',
   '已掌握 +1': 'Mastered +1',
   '已掌握 {{mastered}} / {{total}}': '{{mastered}} / {{total}} mastered',
-  我认识: 'I know this',
+  我认识: 'I know it',
   学习中: 'Learning',
   未学: 'New',
   恢复未学: 'Mark as new',
@@ -934,7 +934,7 @@ export const en: Readonly<Record<string, string>> = {
 
   // Deep search
   'AI 深度解析': 'AI deep search',
-  '语义拓展、词条解析与地道表达': 'Related ideas, explained entries and natural phrases',
+  '语义拓展、词条解析与地道表达': 'Meanings, usage, phrases',
   语义关联词: 'Related in meaning',
   '正在分析语境与语义…': 'Looking at context and meaning…',
   继续追问: 'Ask more',

@@ -1,7 +1,7 @@
 import { t } from '@/i18n/translator'
 import { ensureClipContent } from '@/learning/content/ensureClipContent'
 import { errorText } from '@/lib/errors/errorText'
-import { asPublicId, asUuid, normalizeUuid, parseJson } from '@/lib/ids/publicIds'
+import { asPublicId, asUuid, normalizeUuid } from '@/lib/ids/publicIds'
 import { queryGuard } from '@/lib/query/accountSession'
 import { powerSyncDatabase } from '@/lib/replica/userData'
 import { debugFail } from '@/lib/telemetry/debugLog'
@@ -11,7 +11,9 @@ import {
   clipPosterUrl,
   effectiveSupport,
   materialTexts,
+  readMaterials,
   readySpace,
+  SAVED_PAGE_SIZE,
 } from './savedSources'
 
 export type SavedClipItem = {
@@ -26,8 +28,6 @@ export type SavedClipItem = {
 }
 
 export type SavedClipPage = { items: SavedClipItem[]; nextOffset?: number }
-
-const PAGE_SIZE = 40
 
 /** One page of the saved clips, without those that the learner has reported. */
 export async function listSavedClipsFromSync(
@@ -48,7 +48,7 @@ export async function listSavedClipsFromSync(
   guard()
   const reported = new Set(reports.map((report) => report.clip_id))
   const listed = saves.filter(({ clipId }) => !reported.has(clipId))
-  const page = listed.slice(offset, offset + PAGE_SIZE)
+  const page = listed.slice(offset, offset + SAVED_PAGE_SIZE)
   const clips = page.map(({ clipId }) => clipId)
   const materials = await loadMaterials(space, clips, signal)
   guard()
@@ -65,7 +65,10 @@ export async function listSavedClipsFromSync(
       savedAt,
     }
   })
-  return { items, ...(listed.length > offset + PAGE_SIZE && { nextOffset: offset + PAGE_SIZE }) }
+  return {
+    items,
+    ...(listed.length > offset + SAVED_PAGE_SIZE && { nextOffset: offset + SAVED_PAGE_SIZE }),
+  }
 }
 
 /** With something to show, what is missing is fetched behind the page, which is then read again. */
@@ -77,13 +80,4 @@ async function loadMaterials(space: string, clips: readonly string[], signal?: A
     debugFail('content', 'saved_clips_refresh_failed', { reason: errorText(error) }),
   )
   return stored
-}
-
-async function readMaterials(space: string, clips: readonly string[]) {
-  const rows = await powerSyncDatabase.getAll<{ clip_id: string; material: string }>(
-    `SELECT clip_id, material FROM readable_clip_materials
-     WHERE space_id = ? AND clip_id IN (SELECT value FROM json_each(?))`,
-    [space, JSON.stringify(clips)],
-  )
-  return new Map(rows.map((row) => [normalizeUuid(row.clip_id), parseJson(row.material)]))
 }

@@ -1,10 +1,12 @@
 // What the lists of saved clips and of saved words both need.
 import { appEnvironment } from '@/config/appEnvironment'
-import { hexDigest, offsetMs } from '@/lib/ids/publicIds'
+import { hexDigest, normalizeUuid, offsetMs, parseJson } from '@/lib/ids/publicIds'
 import { ensureAccountData, ensureSpaceData } from '@/lib/replica/accountSync'
 import { effectiveSupportLanguage } from '@/lib/replica/replicaViews'
 import { powerSyncDatabase } from '@/lib/replica/userData'
 import { asRecord } from '@/lib/valueChecks'
+
+export const SAVED_PAGE_SIZE = 40
 
 export async function readySpace(spaceId: string): Promise<void> {
   await ensureAccountData()
@@ -36,4 +38,14 @@ export function clipDurationMs(material: unknown): number {
 export function clipPosterUrl(material: unknown): string | undefined {
   const digest = hexDigest(asRecord(asRecord(material).poster).digest)
   return digest && `${appEnvironment.mediaWorkerBaseUrl}/v1/media/${digest}`
+}
+
+/** Those that can be shown, by the UUIDs of their clips. */
+export async function readMaterials(space: string, clips: readonly string[]) {
+  const rows = await powerSyncDatabase.getAll<{ clip_id: string; material: string }>(
+    `SELECT clip_id, material FROM readable_clip_materials
+     WHERE space_id = ? AND clip_id IN (SELECT value FROM json_each(?))`,
+    [space, JSON.stringify(clips)],
+  )
+  return new Map(rows.map((row) => [normalizeUuid(row.clip_id), parseJson(row.material)]))
 }

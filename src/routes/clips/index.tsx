@@ -1,1 +1,1 @@
-export { ClipListRoute as default } from '@/shell/unfinishedRoutes'
+export { ClipListRoute as default } from '@/shell/libraryRoutes'

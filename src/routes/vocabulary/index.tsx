@@ -1,1 +1,1 @@
-export { VocabularyListRoute as default } from '@/shell/unfinishedRoutes'
+export { VocabularyListRoute as default } from '@/shell/libraryRoutes'

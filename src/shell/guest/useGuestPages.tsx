@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { YoutubeImmersionController } from '@/immersion/YoutubeImmersionController'
 import type { LearningTab } from '@/learning/app/LearningNavigation'
-import type { WordStatus } from '@/vocabulary/LearningCenterHome'
+import type { WordStatus } from '@/vocabulary/home/LearningCenterHomeProps'
 import { LearningCenterHome, LearningPathController, MyLearning } from '@/shell/lazy/lazyScreens'
 import type { LearningShellProps } from '@/shell/tabs/LearningShell'
 
@@ -31,6 +31,7 @@ export function useGuestPages(options: GuestPagesOptions): LearningShellProps['o
     center: (
       <LearningCenterHome
         guest
+        active={activeTab === 'center' && isShown}
         tab={wordStatus}
         onTab={setWordStatus}
         words={[]}

@@ -6,10 +6,10 @@ export const LearningPathController = lazyScreen(
   async () => (await import('@/course/path/LearningPathController')).LearningPathController,
 )
 export const StudyOverviewController = lazyScreen(
-  async () => (await import('@/vocabulary/StudyOverviewController')).StudyOverviewController,
+  async () => (await import('@/vocabulary/stack/StudyOverviewController')).StudyOverviewController,
 )
 export const LearningCenterHome = lazyScreen(
-  async () => (await import('@/vocabulary/LearningCenterHome')).LearningCenterHome,
+  async () => (await import('@/vocabulary/home/LearningCenterHome')).LearningCenterHome,
 )
 export const MyLearning = lazyScreen(async () => (await import('@/profile/MyLearning')).MyLearning)
 export const CourseRoute = lazyScreen(async () => (await import('@/shell/CourseRoute')).CourseRoute)

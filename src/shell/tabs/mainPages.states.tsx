@@ -3,7 +3,8 @@ import { View } from 'react-native'
 import { GuestFeedController } from '@/feed/guest/GuestFeedController'
 import { LearningFeedController } from '@/feed/home/LearningFeedController'
 import type { ComponentStates } from '@/ui/gallery/componentStates'
-import { StudyOverviewController } from '@/vocabulary/StudyOverviewController'
+import { LearningCenterHome } from '@/vocabulary/home/LearningCenterHome'
+import { SAMPLE_HOME } from '@/vocabulary/samples.fixture'
 import { useGuestPages } from '@/shell/guest/useGuestPages'
 import { SIGNED_IN_PAGES } from '@/shell/signedInPages'
 import { LearningShell, type LearningShellProps } from './LearningShell'
@@ -53,15 +54,7 @@ function Guest({ tab }: { tab: LearningTab }) {
 const LEARNER_PAGES: LearningShellProps['otherContent'] = {
   ...SIGNED_IN_PAGES,
   // Signed out, there is no place to learn, and the joined page is empty.
-  center: ({ bottomSpace, onCoveredChange }) => (
-    <StudyOverviewController
-      spaceId=""
-      active={false}
-      manageBooksNonce={0}
-      rootBottomSpace={bottomSpace}
-      onCoveredChange={onCoveredChange}
-    />
-  ),
+  center: <LearningCenterHome {...SAMPLE_HOME} />,
 }
 const Learner = ({ tab }: { tab: LearningTab }) => (
   <Shell tab={tab} home={<LearningFeedController />} pages={LEARNER_PAGES} />

@@ -21,11 +21,15 @@ import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
 import type { BottomSheetProps } from './BottomSheet'
 import { useActionSheetMotion } from './useActionSheetMotion'
 
-const { radius, maxHeightRatio, dimOpacity } = nativeVisualTokens.clipActionSheet
+const {
+  radius,
+  maxHeightRatio: USUAL_HEIGHT_RATIO,
+  dimOpacity,
+} = nativeVisualTokens.clipActionSheet
 
-export function ActionSheetSurface({ children, ...sheet }: BottomSheetProps) {
+export function ActionSheetSurface({ children, footer, ...sheet }: BottomSheetProps) {
   useTranslation()
-  const { isOpen, onRequestClose } = sheet
+  const { isOpen, maxHeightRatio = USUAL_HEIGHT_RATIO, onRequestClose, onBack } = sheet
   const { top = 0, bottom = 0 } = use(SafeAreaInsetsContext) ?? {}
   const windowHeight = useWindowDimensions().height
   const [containerHeight, setContainerHeight] = useState(windowHeight)
@@ -39,7 +43,7 @@ export function ActionSheetSurface({ children, ...sheet }: BottomSheetProps) {
   const sliding = useAnimatedStyle(() => ({ transform: [{ translateY: offset.get() }] }))
 
   return (
-    <SheetWindow label={sheet.label} isOpen={isOpen} onRequestClose={onRequestClose}>
+    <SheetWindow label={sheet.label} isOpen={isOpen} onRequestClose={onBack ?? onRequestClose}>
       <KeyboardAvoidingView behavior="height" style={styles.fill}>
         <View
           className="flex-1 justify-end"
@@ -77,11 +81,12 @@ export function ActionSheetSurface({ children, ...sheet }: BottomSheetProps) {
                   overScrollMode="never"
                   showsVerticalScrollIndicator={false}
                   keyboardShouldPersistTaps="handled"
-                  contentContainerStyle={{ paddingBottom: bottom }}
+                  contentContainerStyle={{ paddingBottom: footer ? 0 : bottom }}
                 >
                   {children}
                 </Animated.ScrollView>
               </GestureDetector>
+              {footer && <View style={{ paddingBottom: bottom }}>{footer}</View>}
             </Animated.View>
           </GestureDetector>
         </View>

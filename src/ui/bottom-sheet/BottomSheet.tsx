@@ -9,10 +9,17 @@ export type BottomSheetProps = {
   label: string
   testID: string
   isOpen: boolean
+  /** The share of the window that it may take. Higher content scrolls. */
+  maxHeightRatio?: number
+  draggable?: boolean
   /** The learner wants it gone. It stays until the caller closes it. */
   onRequestClose: () => void
+  /** For a sheet in which the back key does something else than close it. */
+  onBack?: () => void
   /** It has left the screen, and its content is about to be removed. */
   onClosed?: () => void
+  /** Stays in place under the content. */
+  footer?: ReactNode
   children?: ReactNode
 }
 

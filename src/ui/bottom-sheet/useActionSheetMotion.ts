@@ -13,7 +13,7 @@ import {
 } from './actionSheetRelease'
 import type { BottomSheetProps } from './BottomSheet'
 
-type Sheet = Pick<BottomSheetProps, 'isOpen' | 'onRequestClose' | 'onClosed'> & {
+type Sheet = Pick<BottomSheetProps, 'isOpen' | 'draggable' | 'onRequestClose' | 'onClosed'> & {
   testID?: string
   /** 0 until it is measured. */
   height: number
@@ -28,7 +28,7 @@ const EXIT = { duration: exitMs, easing: Easing.bezier(...exitCurve) }
 
 /** Moves the sheet in and out, and with the finger. Its offset is 0 when it is fully open. */
 export function useActionSheetMotion(sheet: Sheet) {
-  const { isOpen, height, scrollY } = sheet
+  const { isOpen, draggable = true, height, scrollY } = sheet
   const { width: windowWidth, height: windowHeight } = useWindowDimensions()
   const { finishClosing, requestClose } = useReports(sheet)
   const offset = useSharedValue(windowHeight)
@@ -57,7 +57,7 @@ export function useActionSheetMotion(sheet: Sheet) {
   const scroll = useNativeGesture()
   const pan = usePanGesture({
     testID: sheet.testID && `${sheet.testID}-pan`,
-    enabled: isOpen,
+    enabled: isOpen && draggable,
     maxPointers: 1,
     simultaneousWith: scroll,
     // Not at touch-down: a tap on the moving sheet would leave it hanging half-way.

@@ -1,1 +1,1 @@
-export { VocabularyDetailRoute as default } from '@/shell/unfinishedRoutes'
+export { VocabularyDetailRoute as default } from '@/shell/libraryRoutes'

@@ -1,0 +1,39 @@
+import { translateKnown } from '@/i18n/translator'
+import { personalMemberships } from '@/learning/study/commands/personalWordbooks'
+import type { StudyBook } from '@/learning/study/reads/StudySnapshot'
+import { STUDY_TABLES, countStudySelection, listStudyBooks } from '@/learning/study/studyBooks'
+import { replicaQuery } from '@/lib/query/reads'
+
+/** Every collection that can be studied, with its progress. */
+export const studyBooksQuery = (spaceId: string) =>
+  replicaQuery(
+    ['study-books', spaceId],
+    [
+      ...STUDY_TABLES,
+      'manual_mastery',
+      'cache_wordbooks',
+      'cache_study_members',
+      'content_cache_entries',
+    ],
+    () => listStudyBooks(spaceId),
+  )
+
+/** The ids of the learner's own collections that hold a word. */
+export const studyMembershipsQuery = (spaceId: string, identityId: string) =>
+  replicaQuery(['study-memberships', spaceId, identityId], ['personal_wordbook_members'], () =>
+    personalMemberships(spaceId, identityId),
+  )
+
+/** How many different words these collections hold. */
+export function studySelectionCountQuery(spaceId: string, ids: readonly string[]) {
+  const sorted = [...ids].sort()
+  return replicaQuery(
+    ['study-selection-count', spaceId, sorted],
+    ['learning_spaces', 'cache_study_members', 'personal_wordbook_members'],
+    () => countStudySelection(spaceId, sorted),
+  )
+}
+
+/** A title that the learner typed stays as it is, even when it is one of our texts. */
+export const withShownTitle = <Book extends StudyBook>(book: Book): Book =>
+  book.personal ? book : { ...book, title: translateKnown(book.title) }

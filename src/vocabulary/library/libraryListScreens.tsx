@@ -1,0 +1,40 @@
+import { t, useTranslation } from '@/i18n/translator'
+import { joinParts } from '../controls/listParts'
+import { LibraryList, type LibraryListNavigation } from './LibraryList'
+import { useSavedClipList, useVocabularyList } from './useLibraryList'
+
+type LibraryScreenProps = LibraryListNavigation & { spaceId: string }
+
+export function VocabularyListScreen({ spaceId, ...navigation }: LibraryScreenProps) {
+  useTranslation()
+  return (
+    <LibraryList
+      {...navigation}
+      title={t('个人词汇')}
+      emptyText={t('还没有收藏词汇。')}
+      list={useVocabularyList(spaceId)}
+      rowOf={({ identityId, targetWord, reading, supportMeaning, sourceSentence }) => ({
+        id: identityId,
+        label: joinParts([targetWord, reading]),
+        description: joinParts([supportMeaning, sourceSentence], '\n'),
+      })}
+    />
+  )
+}
+
+export function SavedClipListScreen({ spaceId, ...navigation }: LibraryScreenProps) {
+  useTranslation()
+  return (
+    <LibraryList
+      {...navigation}
+      title={t('Clip 收藏')}
+      emptyText={t('还没有收藏 Clip。')}
+      list={useSavedClipList(spaceId)}
+      rowOf={({ clipId, targetText, supportTranslation }) => ({
+        id: clipId,
+        label: targetText,
+        description: supportTranslation,
+      })}
+    />
+  )
+}

@@ -1,0 +1,97 @@
+import { useQuery } from '@tanstack/react-query'
+import type { DictionarySuggestHit } from '@/assistant/search/searchResults'
+import { useOptionalUnifiedAssistant } from '@/assistant/UnifiedAssistantProvider'
+import { t, useInterfaceLanguage } from '@/i18n/translator'
+import type { StudyWord } from '@/learning/study/reads/StudySnapshot'
+import { useStudyPage } from '@/learning/study/reads/useStudyPage'
+import { studyIdentity } from '@/learning/study/studyIdentity'
+import type { StudyWrites } from '@/learning/study/writes/useStudyWrites'
+import { optionalErrorMessage } from '@/lib/errors/errorMessage'
+import { findWord, listWithChanges } from '../home/wordProgress'
+import type { VocabularyWord } from '../rows/VocabularyRow'
+import { dictionarySuggestV2Query, isSuggestUnavailable, wordOfHit } from './dictionarySuggest'
+
+type DictionaryResultsOptions = {
+  spaceId: string
+  active: boolean
+  /** Empty outside the search. */
+  text: string
+  writes: StudyWrites
+  findCollectionWord: (id: string) => StudyWord | undefined
+}
+
+const SEARCH_FAILED = '词典搜索失败，请重试。'
+
+/** The server's suggestions joined with the learner's own words, or else the dictionary's page. */
+export function useDictionaryResults({
+  spaceId,
+  active,
+  text,
+  writes,
+  findCollectionWord,
+}: DictionaryResultsOptions) {
+  const hasText = text.trim() !== ''
+  const isOn = active && hasText
+  const hasAssistant = useOptionalUnifiedAssistant() !== null
+  const suggest = useQuery({
+    ...dictionarySuggestV2Query(text, useInterfaceLanguage()),
+    enabled: isOn && hasAssistant,
+  })
+  const isLocal = !hasAssistant || isSuggestUnavailable(suggest.error)
+  const page = useStudyPage(
+    spaceId,
+    { kind: 'dictionary', status: 'all', search: text },
+    isOn && isLocal,
+    true,
+  )
+  const own = useStudyPage(spaceId, { kind: 'center', status: 'all', search: text }, isOn, true)
+  const shared = {
+    page,
+    suggest: suggest.data ?? null,
+    retry: isLocal ? page.retry : () => suggest.refetch(),
+  }
+  if (!hasText) return { ...shared, words: [], total: undefined, error: null, updating: false }
+
+  const findOwn = (id: string) => findCollectionWord(id) ?? findWord(own.data?.words, id)
+  if (isLocal) {
+    const words =
+      listWithChanges(page, writes)?.map((word) =>
+        word.bookIds.length > 0 || findOwn(word.id) ? labelled(word) : word,
+      ) ?? null
+    return {
+      ...shared,
+      words,
+      total: page.data?.total,
+      error: optionalErrorMessage(page.error, SEARCH_FAILED),
+      updating: page.transitioning,
+    }
+  }
+
+  const ownWord = (word: StudyWord) => labelled(writes.word(word, own.updatedAt))
+  // Until then the page holds the matches of an earlier text, or all words.
+  const matches = (own.transitioning ? undefined : own.data?.words.map(ownWord)) ?? []
+  const rowOf = (hit: DictionarySuggestHit) => {
+    const word = wordOfHit(hit)
+    const known = findOwn(word.id)
+    return known ? ownWord({ ...known, meaning: known.meaning || word.meaning }) : writes.word(word)
+  }
+  const words = withoutRepeats([...(suggest.data?.hits.map(rowOf) ?? []), ...matches])
+  if (suggest.data || words.length > 0) {
+    return {
+      ...shared,
+      words,
+      total: Math.max(suggest.data?.total ?? 0, words.length),
+      error: null,
+      updating: false,
+    }
+  }
+  const error = optionalErrorMessage(suggest.error, SEARCH_FAILED)
+  return { ...shared, words: error ? [] : null, total: undefined, error, updating: false }
+}
+
+const labelled = (word: StudyWord): VocabularyWord => ({ ...word, originLabel: t('在词单中') })
+
+function withoutRepeats(words: readonly VocabularyWord[]): VocabularyWord[] {
+  const identities = words.map(({ id }) => studyIdentity(id))
+  return words.filter((_, index) => identities.indexOf(identities[index]!) === index)
+}

@@ -1,0 +1,19 @@
+import type { HapticKind, HapticScope } from '@/ui/haptics'
+
+type Feedback = { haptics: HapticScope; channel: string; success?: HapticKind }
+
+/** Lets the learner feel how a write ends, and tells whether it succeeded. A refused one is silent. */
+export async function feelOutcome(
+  write: Promise<unknown> | null,
+  { haptics, channel, success = 'action' }: Feedback,
+): Promise<boolean> {
+  if (!write) return false
+  const emitter = haptics.capture()
+  // A failure reaches the screen as the error of its writes.
+  const succeeded = await write.then(
+    () => true,
+    () => false,
+  )
+  emitter.emit(succeeded ? success : 'reject', channel)
+  return succeeded
+}
