@@ -493,7 +493,7 @@ export const en: Readonly<Record<string, string>> = {
   '已掌握 ✓': 'Mastered ✓',
   '已掌握 +1': 'Mastered +1',
   '已掌握 {{mastered}} / {{total}}': '{{mastered}} / {{total}} mastered',
-  我认识: 'I know it',
+  我认识: 'Know it',
   学习中: 'Learning',
   未学: 'New',
   恢复未学: 'Mark as new',

@@ -24,7 +24,11 @@ export type LearningTabsProps = {
 
 // One for all draws: pages that were given it are not drawn again.
 /** A page's ground goes on under the bar. */
-const GROUNDS: Partial<Record<LearningTab, string>> = { home: 'bg-clip-sheet', path: 'bg-sheet' }
+const GROUNDS: Partial<Record<LearningTab, string>> = {
+  home: 'bg-clip-sheet',
+  path: 'bg-sheet',
+  center: 'bg-sheet',
+}
 
 const BOTTOM_INSET = <SafeAreaView edges={['bottom']} />
 

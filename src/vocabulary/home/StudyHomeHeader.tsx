@@ -7,6 +7,7 @@ import { cn } from '@/ui/classNames'
 import { toggledState } from '@/ui/pressFeedback'
 import { Text } from '@/ui/Text'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
+import { VocabularyHeaderArt } from '../art/VocabularyHeaderArt'
 import { Control, IconControl, RAISED } from '../controls/Control'
 import { idOf, joinParts } from '../controls/listParts'
 import { TabBar } from '../controls/TabBar'
@@ -28,6 +29,7 @@ export function StudyHomeHeader(props: LearningCenterHomeProps) {
           paddingTop: topInset + interaction.minimumTouch,
         }}
       >
+        <VocabularyHeaderArt active={active} topInset={topInset} words={props.headerWords ?? []} />
         <Control
           aria-label={t('查词')}
           onPress={props.onSearch}

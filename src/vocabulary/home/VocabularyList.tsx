@@ -1,4 +1,4 @@
-import { memo, useId, type ReactNode } from 'react'
+import { memo, type ReactNode } from 'react'
 import { ScrollView, StyleSheet, View, type ScrollViewProps } from 'react-native'
 import { GestureDetector, useNativeGesture, type NativeGesture } from 'react-native-gesture-handler'
 import Svg, { Defs, LinearGradient, Rect, Stop } from 'react-native-svg'
@@ -7,6 +7,7 @@ import { cn } from '@/ui/classNames'
 import { InlineNotice } from '@/ui/notices/notices'
 import { useThemeColor } from '@/ui/theme/activeTheme'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
+import { useDrawingId } from '@/ui/useDrawingId'
 import { CardCell, EmptyText, PAGING_THRESHOLD, idOf, retryAction } from '../controls/listParts'
 import { WordListSkeleton } from '../controls/WordListSkeleton'
 import { VocabularyRow, type VocabularyWord } from '../rows/VocabularyRow'
@@ -136,7 +137,7 @@ function VocabularyScrollView({
 }
 
 function VocabularyListBottomFade() {
-  const id = `list-fade-${useId().replace(/\W/g, '')}`
+  const id = useDrawingId()
   const sheet = useThemeColor('sheet')
   return (
     <View aria-hidden className="pointer-events-none absolute inset-x-0 bottom-0">
