@@ -1,1 +1,1 @@
-export { ClipListRoute as default } from '@/shell/libraryRoutes'
+export { ClipListRoute as default } from '@/shell/lazy/lazyScreens'

@@ -1,1 +1,1 @@
-export { VocabularyListRoute as default } from '@/shell/libraryRoutes'
+export { VocabularyListRoute as default } from '@/shell/lazy/lazyScreens'

@@ -30,5 +30,10 @@ export const LanguagePreferencesRoute = lazyScreen(
 export const AccountManagementRoute = lazyScreen(
   async () => (await settings()).AccountManagementRoute,
 )
-export const ResourcesRoute = lazyScreen(async () => (await settings()).ResourcesRoute)
 export const AppearanceController = lazyScreen(async () => (await settings()).AppearanceController)
+
+const library = () => import('@/shell/libraryRoutes')
+export const ResourcesRoute = lazyScreen(async () => (await library()).ResourcesRoute)
+export const VocabularyListRoute = lazyScreen(async () => (await library()).VocabularyListRoute)
+export const VocabularyDetailRoute = lazyScreen(async () => (await library()).VocabularyDetailRoute)
+export const ClipListRoute = lazyScreen(async () => (await library()).ClipListRoute)

@@ -1,1 +1,1 @@
-export { VocabularyDetailRoute as default } from '@/shell/libraryRoutes'
+export { VocabularyDetailRoute as default } from '@/shell/lazy/lazyScreens'
