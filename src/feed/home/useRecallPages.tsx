@@ -14,7 +14,7 @@ import { grantOf } from '@/learning/session/sources/playbackGrants'
 import { useStableActions } from '@/ui/useStableActions'
 import type { LearningPagerInputs } from './LearningPagerInputs'
 import { RecallCompletionEntry } from './pages/RecallCompletionEntry'
-import { useGrowthBeforeRound } from './useGrowthBeforeRound'
+import { useRoundGrowth } from './useRoundGrowth'
 import type { PageOptions } from './useLearnPages'
 
 /** Gives what draws a page of recall mode by its id. */
@@ -25,7 +25,7 @@ export function useRecallPages(
 ) {
   useTranslation()
   const { session, playback } = recall
-  const growth = useGrowthBeforeRound(inputs, session)
+  const growth = useRoundGrowth(inputs, session)
   const { retryPlayback } = useStableActions({ retryPlayback: () => void playback.refetch() })
 
   const renderClip = (pageId: string) => {

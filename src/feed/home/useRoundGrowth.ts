@@ -1,21 +1,21 @@
 import { useState } from 'react'
 import { NO_BOOKS, useLearningGrowth } from '@/learning/growth/useLearningGrowth'
 import type { RecallSession } from '@/learning/recall/recallSession'
+import type { GrowthFigures } from './counts/closingPages'
 import type { LearningPagerInputs } from './LearningPagerInputs'
 
-type Learner = Pick<LearningPagerInputs, 'userId' | 'spaceId' | 'visible'>
-
 /**
- * The learner's growth as it was at a round's first answer. The results add the words that the round
- * has mastered to it: figures that the server had already raised would count them twice.
+ * The learner's growth, with the mastered words as they stood at the round's first answer. The results
+ * add the round's own to them: a figure that the server had already raised would count those twice.
  */
-export function useGrowthBeforeRound(
-  { userId, spaceId, visible }: Learner,
-  session: RecallSession | undefined,
-) {
+export function useRoundGrowth(
+  { userId, spaceId, visible }: Pick<LearningPagerInputs, 'userId' | 'spaceId' | 'visible'>,
+  session: Pick<RecallSession, 'responses'> | undefined,
+): GrowthFigures | null {
   const { data } = useLearningGrowth(userId, spaceId, NO_BOOKS, visible && session !== undefined)
-  const [before, setBefore] = useState(data)
-  const isHeld = before !== null && !!session?.responses.length
-  if (!isHeld && before !== data) setBefore(data)
-  return before
+  const latest = data?.memory.mastered
+  const [mastered, setMastered] = useState(latest)
+  const isHeld = mastered !== undefined && !!session?.responses.length
+  if (!isHeld && mastered !== latest) setMastered(latest)
+  return data && { ...data, memory: { ...data.memory, mastered: mastered ?? data.memory.mastered } }
 }

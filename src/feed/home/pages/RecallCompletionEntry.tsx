@@ -9,7 +9,6 @@ type RecallCompletionEntryProps = {
   inputs: LearningPagerInputs
   header: FeedHeader
   results: readonly RecallRoundResult[]
-  /** Before the round. */
   growth: GrowthFigures | null
 }
 

@@ -20,7 +20,7 @@ export function QuestionCue({ page, view, peeking, onPeek }: QuestionCueProps) {
   // The panel that covers it has the sentence too.
   if (exposed) return null
   return (
-    <View className="pointer-events-box-none min-h-0 flex-1 justify-end gap-1">
+    <View className="pointer-events-box-none -my-3 min-h-0 flex-1 justify-end gap-1">
       {cue.showSubtitle && (
         <RecallSubtitle key={page.item.task.id} transcript={transcript} showRuby={cue.showRuby} />
       )}
