@@ -1,5 +1,6 @@
 import { focusManager } from '@tanstack/react-query'
 import { useEffect, useRef, useSyncExternalStore } from 'react'
+import type { AccountProfile } from '@/account/AccountProfile'
 import { useAuth } from '@/account/AuthProvider'
 import { errorText } from '@/lib/errors/errorText'
 import { debugLog } from '@/lib/telemetry/debugLog'
@@ -11,6 +12,14 @@ export function useProfileRefresh(active: boolean): void {
   const { session, profile } = useAuth()
   const owner = session && JSON.stringify([session.user.id, session.id])
   const watched = useSyncExternalStore(focusManager.subscribe, isFocused, isFocused) && active
+  useProfileWatch(profile, owner, { watched })
+}
+
+export function useProfileWatch(
+  profile: AccountProfile,
+  owner: string | null,
+  { watched }: { watched: boolean },
+): void {
   const isFirstResume = useRef(true)
 
   useEffect(() => {

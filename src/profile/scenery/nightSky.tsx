@@ -28,7 +28,7 @@ const SPARKLES = [
 export function Stars({ starlight, clock }: { starlight: number; clock: Clock }) {
   const [cool, warm] = [useThemeColor('scenery-cool-star'), useThemeColor('scenery-warm-star')]
   return (
-    <View testID="scene-stars" className="absolute inset-0" style={{ opacity: starlight }}>
+    <View className="absolute inset-0" style={{ opacity: starlight }}>
       <Svg width="100%" height="100%">
         {SCENE_STARS.map(([x, y], index) => (
           <Circle
