@@ -209,6 +209,25 @@ describe('releases', () => {
     expect(requests.filter((path) => /course-web|packages|builds/.test(path))).toHaveLength(3)
   })
 
+  it('become usable when their preparation is started over while the page is being warmed up', async () => {
+    const { courses } = await learner()
+    const startedOver = Promise.withResolvers<void>()
+    let isWarming = false
+    application.control.plan(({ path }) => {
+      if (isWarming || !path.startsWith('/course/builds/')) return undefined
+      isWarming = true
+      return { after: startedOver.promise }
+    })
+    const edition = await publishEdition(courses)
+    await expect.poll(() => isWarming).toBe(true)
+    act(() => {
+      setDeviceForeground(false)
+      setDeviceForeground(true)
+    })
+    startedOver.resolve()
+    await expect.poll(edition).toBe('next')
+  })
+
   it('stay as they are while the page can’t be warmed up, until the learner retries', async () => {
     const { courses } = await learner()
     const logged: string[] = []

@@ -44,9 +44,13 @@ export async function prepareLessonAhead(
       window && prepareVideo(window),
     ])
   }
-  const { buildId } = release.manifest.player
-  await Promise.all([
-    prepareCards(),
-    client.fetchQuery(courseRendererWarmQuery({ owner, origin, buildId, lessonId, signal })),
-  ])
+  const warmPage = async () => {
+    const { buildId } = release.manifest.player
+    const warmUp = courseRendererWarmQuery({ owner, origin, buildId, lessonId, signal })
+    // One that is under way ends with the preparation that began it, which may just have been given up.
+    if (client.isFetching({ queryKey: warmUp.queryKey }) > 0)
+      await client.fetchQuery(warmUp).catch(() => {})
+    if (isCurrent()) await client.fetchQuery(warmUp)
+  }
+  await Promise.all([prepareCards(), warmPage()])
 }
