@@ -1,7 +1,7 @@
 import { mkdir } from 'node:fs/promises'
 import { join } from 'node:path'
 import { chromium, type Browser, type BrowserContext, type Page } from 'playwright-core'
-import { root } from '../scripts/build.ts'
+import { localSettings, root } from '../scripts/build.ts'
 import { findChromium } from '../scripts/chromium.ts'
 import { services } from './services.ts'
 
@@ -27,7 +27,12 @@ export async function openBrowser(): Promise<Browser> {
 /** A phone of its own: nothing that one learner stores is seen by another. */
 export async function newPhone(
   browser: Browser,
-  options: { size?: keyof typeof PHONES; locale?: string; path?: string } = {},
+  options: {
+    size?: keyof typeof PHONES
+    locale?: string
+    path?: string
+    onboarding?: Onboarding
+  } = {},
 ) {
   const context = await browser.newContext({
     viewport: PHONES[options.size ?? 'large'],
@@ -35,14 +40,36 @@ export async function newPhone(
     ignoreHTTPSErrors: true,
     hasTouch: true,
   })
-  return { context, page: await openApp(context, options.path) }
+  return { context, page: await openApp(context, options.path, options.onboarding) }
 }
 
-export async function openApp(context: BrowserContext, path = '/'): Promise<Page> {
+/** What the phone remembers of onboarding, where that differs from a new record. Null on a new phone. */
+type Onboarding = object | null
+
+export async function openApp(
+  context: BrowserContext,
+  path = '/',
+  onboarding: Onboarding = { completed: true },
+): Promise<Page> {
+  if (onboarding) await leaveOnboardingRecord(context, onboarding)
   context.setDefaultTimeout(60_000) // for each step: a busy machine may be slow
   const page = await context.newPage()
   await page.goto(url() + path)
   return page
+}
+
+/** Where earlier versions kept it: the application takes it over as long as it has none of its own. */
+function leaveOnboardingRecord(context: BrowserContext, record: object) {
+  const { host, port } = new URL(url())
+  const { CLERK_PUBLISHABLE_KEY } = localSettings(Number(port))
+  return context.addInitScript(
+    ([host, key, record]) => {
+      if (location.host !== host || window !== top) return
+      const whole = { version: 1, supportLanguage: navigator.language, ...record }
+      localStorage.setItem(key, JSON.stringify(whole))
+    },
+    [host, `app-state:production:${host}:${CLERK_PUBLISHABLE_KEY}:onboarding`, record] as const,
+  )
 }
 
 /** Goes to a page of the running application, as a press on a link would. */

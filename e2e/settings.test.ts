@@ -38,7 +38,8 @@ it('a learner finds the settings, learns in another language, and signs out', as
   expect(await languages()).toEqual(['zh-Hant'])
 
   await press(page, '登出')
-  await page.getByRole('button', { name: '登入或註冊' }).waitFor()
+  await page.getByTestId('feed-pager').waitFor()
+  await tab(page, '影片').waitFor() // the guest keeps the language
 })
 
 it('a version that is no longer supported stops, and goes on when the server allows it', async () => {

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from 'react'
+import { startFrameLoop } from '@/lib/startFrameLoop'
 
 /**
  * Calls `onFrame` on every display frame with the milliseconds since the loop began.
@@ -12,16 +13,9 @@ export function useFrameLoop(
   const tell = useEffectEvent(onFrame)
   useEffect(() => {
     if (!running) return
-    const start = Date.now()
-    let isStopped = false
-    let request = requestAnimationFrame(function frame() {
-      if (isStopped) return // a frame may be on its way when it is cancelled
-      request = requestAnimationFrame(frame)
-      tell(Date.now() - start)
+    return startFrameLoop(({ elapsedMs }) => {
+      tell(elapsedMs)
+      return true
     })
-    return () => {
-      isStopped = true
-      cancelAnimationFrame(request)
-    }
   }, [running, restartKey])
 }

@@ -92,7 +92,8 @@ export const LanguagePreferencesRoute = learnerRoute(({ app, learning, back }) =
   <InterfaceLanguageController
     options={app.supportOptions}
     spaceId={learning.scopeId}
-    onChanged={async () => {
+    onChanged={async (languageTag) => {
+      await app.onboarding.rememberLanguage(languageTag)
       // The interface follows the account, which would turn it back to the language of before.
       await app.accountLearning.reread()
       void app.accountLearning.reload()

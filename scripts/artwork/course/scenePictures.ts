@@ -19,13 +19,15 @@ const held = (thing: string, scale: number) => at(256 - 50 * scale, 408 - 50 * s
 const cloud = (x: number, y: number, scale: number, fill = white) =>
   at(x, y, scale, box(0, 10, 40, 13, 6.5, fill), dot(14, 11, 9, fill), dot(26, 10, 7, fill))
 
+const GREETING = {
+  parent: at(0, 6, 0.92, smallFox({ ...HAPPY, arms: 'cheer', tilt: 5 })),
+  cub: at(74, 52, 0.46, smallFox({ tilt: -8 })),
+  heart: at(84, 10, 0.3, things.heart),
+}
+
 /** Beside the track, 120 by 100 units each. Those that face a way are listed so in the application. */
 const CHAPTER_SCENES: Record<string, string> = {
-  'path-preview-greetings-poster.webp': group(
-    at(0, 6, 0.92, smallFox({ ...HAPPY, arms: 'cheer', tilt: 5 })),
-    at(74, 52, 0.46, smallFox({ tilt: -8 })),
-    at(84, 10, 0.3, things.heart),
-  ),
+  'path-preview-greetings-poster.webp': group(GREETING.parent, GREETING.cub, GREETING.heart),
   'side-scenes/swallow-and-lamb.png':
     at(40, 20, 0.78, things.lamb) + at(2, -2, 0.5, things.swallow),
   'side-scenes/route-map.png': group(
@@ -167,6 +169,22 @@ const cell = { width: CELL, height: CELL, framesPerSecond: 30 }
 
 /** By file below `assets/`. */
 export const COMPANION_ANIMATIONS: Record<string, Animation> = {
+  // One sways, the other hops, and the heart beats between them.
+  'mascot/path/path-preview-greetings.riv': {
+    width: 120,
+    height: 100,
+    framesPerSecond: 30,
+    frames: 72,
+    loop: true,
+    parts: [
+      around(46, 94, svgParts(GREETING.parent), { rotation: through(72, 0, 4, -3, 0) }),
+      around(97, 96, svgParts(GREETING.cub), { y: through(72, 96, 96, 88, 96, 91, 96, 96) }),
+      around(99, 25, svgParts(GREETING.heart), {
+        scaleX: through(72, 1, 1.2, 1, 1.2, 1),
+        scaleY: through(72, 1, 1.2, 1, 1.2, 1),
+      }),
+    ],
+  },
   // The leaf drifts to and fro, and the head follows it.
   'mascot/path/path-preview-hiragana.riv': {
     ...cell,

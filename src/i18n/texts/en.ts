@@ -1010,5 +1010,6 @@ export const en: Readonly<Record<string, string>> = {
   '太棒了！准备好从「{{stage}}」开始第 1 课了吗？': 'Great! Ready for lesson 1 of “{{stage}}”?',
   '正在为你准备第 1 课的视频片段…': 'Preparing the clips for lesson 1…',
   '第 1 课的视频片段准备好了，马上出发！': 'The clips for lesson 1 are ready. Let’s go!',
+  '课程还没有准备好，请稍后重试。': 'The course isn’t ready yet. Please try again in a moment.',
   '正在准备片段…': 'Preparing clips…',
 }

@@ -32,7 +32,7 @@ function UserLearningProvider({ routePath, showShell, children }: UserLearningPr
   const { session, learning, onboarding } = useLearningSetup()
   const scope = `${session?.user.id ?? 'anonymous'}:${learning?.scopeId ?? 'none'}`
   return (
-    <CourseProvider key={scope} scope={scope} startingPoint={onboarding.startingPoint}>
+    <CourseProvider key={scope} scope={scope} startingPoint={onboarding.preferences.startingPoint}>
       <NavigationProvider routePath={routePath}>
         <FlowProvider showShell={showShell}>
           <AuxiliaryDataProvider routePath={routePath}>{children}</AuxiliaryDataProvider>

@@ -1,10 +1,10 @@
 import { createContext, useEffect, useMemo, useRef, useState } from 'react'
 import type { ReactNode } from 'react'
 import { useAuth, type AuthSession } from '@/account/AuthProvider'
-import type { PathStage } from '@/course/model/coursePathPosition'
 import { useLanguageCatalog } from '@/account/languageCatalog'
 import type { InterfaceLanguageOption } from '@/i18n/languages'
-import { deviceInterfaceLanguage, setInterfaceLanguage } from '@/i18n/translator'
+import { setInterfaceLanguage } from '@/i18n/translator'
+import { useOnboarding, type OnboardingFlowModel } from '@/learning/onboarding/useOnboarding'
 import { markStartup } from '@/lib/startup/startupMilestones'
 import { useAccountLearning, type AccountLearningResult } from './accountLearning'
 import type { AccountLearning } from '@/learning/study/accountBootstrap'
@@ -12,28 +12,12 @@ import { resolveSupportLanguage } from '@/learning/study/supportLanguage'
 import { useRequiredContext } from './useRequiredContext'
 import { useSignOut } from './useSignOut'
 
-/** What the first questions to a new learner have come to. */
-export type OnboardingFlow = {
-  /** Which side of the questions the learner is on, as long as nobody is signed in. */
-  page: 'onboarding' | 'account'
-  loading: boolean
-  loadError: Error | null
-  /** A failed save, else the load error. */
-  error: Error | null
-  retry: () => void
-  /** The learner asked to sign in at the end. */
-  wantsAccount: boolean
-  supportLanguage?: string
-  /** Where in the course the learner chose to begin. */
-  startingPoint?: PathStage | null
-}
-
 export type LearningSetup = {
   authLoading: boolean
   requiresSignIn: boolean
   session: AuthSession | null
-  onboarding: OnboardingFlow
-  onboardingPage: OnboardingFlow['page']
+  onboarding: OnboardingFlowModel
+  onboardingPage: OnboardingFlowModel['page']
   supportOptions: readonly InterfaceLanguageOption[]
   supportLanguage: string
   setSelectedSupportLanguage: (languageTag: string) => void
@@ -43,16 +27,6 @@ export type LearningSetup = {
   returnToShell: () => void
   signOutBusy: boolean
   handleSignOut: () => Promise<void>
-}
-
-// There are no questions yet: everybody comes straight to the main pages.
-const ANSWERED: OnboardingFlow = {
-  page: 'account',
-  loading: false,
-  loadError: null,
-  error: null,
-  retry: () => {},
-  wantsAccount: false,
 }
 
 const SetupContext = createContext<LearningSetup | null>(null)
@@ -66,12 +40,13 @@ export function SetupProvider({
   children?: ReactNode
 }) {
   const { loading: authLoading, requiresSignIn, session } = useAuth()
-  const onboarding = ANSWERED
-  const onboardingPage = session ? 'account' : onboarding.page
+  const onboarding = useOnboarding()
+  // Who signs in needs no questions. Who has answered them already is led to their end.
+  const onboardingPage = session && !onboarding.inClosingSteps ? 'account' : onboarding.page
   const supportOptions = useLanguageCatalog()
   const [selectedLanguage, setSelectedSupportLanguage] = useState('')
   const supportLanguage = resolveSupportLanguage(
-    selectedLanguage || onboarding.supportLanguage || deviceInterfaceLanguage(),
+    selectedLanguage || onboarding.preferences.supportLanguage,
     supportOptions,
   )
   const mayLearn = onboardingPage === 'account' && !onboarding.loading && !onboarding.error
@@ -83,10 +58,13 @@ export function SetupProvider({
   const learning = state.status === 'ready' ? state.learning : null
   const { signOutBusy, handleSignOut } = useSignOut(returnToShell)
 
+  // A record that isn't loaded speaks the device's language. Every change of language loads it
+  // anew, so following that would never end.
+  const isGuestKnown = !session && !onboarding.loading && !onboarding.loadError
   const chosenLanguage =
     learning?.supportLanguage ??
     defaultSupportLanguage ??
-    (session ? undefined : onboarding.supportLanguage)
+    (isGuestKnown ? onboarding.preferences.supportLanguage : undefined)
   useEffect(() => {
     if (chosenLanguage) setInterfaceLanguage(chosenLanguage)
   }, [chosenLanguage, supportOptions, state.status])

@@ -1,5 +1,6 @@
 import { Ellipse, G, Path } from 'react-native-svg'
-import { curve, frameAt, line } from './rig'
+import { line } from '@/onboarding/drawing'
+import { curve, frameAt } from './rig'
 import type { Point } from './rig'
 
 export type BentArmSvgProps = {

@@ -1,11 +1,12 @@
-import { useId } from 'react'
 import type { ReactNode } from 'react'
 import { ClipPath, Defs, Ellipse, G, Path, Rect } from 'react-native-svg'
+import { line } from '@/onboarding/drawing'
 import { clamp01 } from '@/lib/interpolation'
+import { useDrawingId } from '@/ui/useDrawingId'
 import earLeft from '../../../assets/onboarding/rig/ear-left.png'
 import earRight from '../../../assets/onboarding/rig/ear-right.png'
 import head from '../../../assets/onboarding/rig/head.png'
-import { Joint, Picture, Shapes, curve, line } from './rig'
+import { Joint, Picture, Shapes, curve } from './rig'
 import type { FoxPartProps } from './rig'
 
 type Props = FoxPartProps & { unit: number; headwear?: ReactNode }
@@ -37,7 +38,7 @@ const NOSE_X = 300
 const EYE_Y = 275
 
 function OpenEye({ side, pose: { gazeX, gazeY, blink }, colors }: EyeProps) {
-  const clip = useId()
+  const clip = useDrawingId()
   const x = NOSE_X + 61 * side
   const white = { cx: x, cy: EYE_Y, rx: 32, ry: 33 }
   // At rest both look a little towards the nose.

@@ -1,5 +1,6 @@
 import { Circle, G, Path, Rect } from 'react-native-svg'
-import { curve, line } from './rig'
+import { line } from '@/onboarding/drawing'
+import { curve } from './rig'
 import type { FoxPartProps } from './rig'
 
 const { sin, cos } = Math

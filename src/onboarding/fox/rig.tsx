@@ -59,10 +59,6 @@ export function Joint({
   return <View style={[StyleSheet.absoluteFill, { transformOrigin, transform }]}>{children}</View>
 }
 
-/** The looks of a line with round ends. */
-export const line = (stroke: string, strokeWidth: number) =>
-  ({ stroke, strokeWidth, fill: 'none', strokeLinecap: 'round', strokeLinejoin: 'round' }) as const
-
 /** A path from one point to another, bent towards a third. */
 export const curve = (from: Point, bend: Point, to: Point) =>
   `M${from.join(' ')} Q${bend.join(' ')} ${to.join(' ')}`

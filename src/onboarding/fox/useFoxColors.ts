@@ -10,6 +10,8 @@ export function useFoxColors() {
   const theme = useActiveTheme()
   return useMemo(() => {
     const color = (name: ThemeColor) => themeColor(name, theme) ?? ''
+    // The whites of its eyes and of its things stay white at night.
+    const light = (name: ThemeColor) => themeColor(name, 'light') ?? ''
     return {
       fur: color('onboarding-fox-fur'),
       mitten: color('onboarding-fox-mitten'),
@@ -23,8 +25,8 @@ export function useFoxColors() {
       cardRim: color('onboarding-card-rim'),
       action: color('action'),
       emblem: color('launch-surface'),
-      canvas: color('canvas'),
-      sheet: color('sheet'),
+      canvas: light('canvas'),
+      sheet: light('sheet'),
       rule: color('rule'),
       shadow: color('shadow-ink'),
       success: color('success'),

@@ -1,8 +1,5 @@
-import { cn } from '@/ui/classNames'
+import { editorialAccent } from '@/onboarding/launch/editorialFont'
 import { Text } from '@/ui/Text'
-
-/** For the accented English word of a heading. */
-export const EDITORIAL_SERIF_FONT = 'serif'
 
 export type EditorialHeadingProps = {
   prefix: string
@@ -19,7 +16,7 @@ const SIZES = {
 }
 const ACCENT = { letterSpacing: -0.2 }
 // The serif is the system's own, so its weight is a number where ours are faces.
-const SERIF = { fontFamily: EDITORIAL_SERIF_FONT, fontStyle: 'italic', fontWeight: '700' } as const
+const BOLD_SERIF = { fontWeight: '700' } as const
 
 export function EditorialHeading({
   prefix,
@@ -30,13 +27,14 @@ export function EditorialHeading({
   align = 'left',
 }: EditorialHeadingProps) {
   const { lines, letterSpacing } = SIZES[size]
+  const serif = editorialAccent(locale)
   return (
     <Text
       role="heading"
       typography={size}
       weight="bold"
       numberOfLines={lines}
-      className={cn(align === 'left' ? 'flex-1' : 'text-center')}
+      className={align === 'left' ? 'flex-1' : 'text-center'}
       style={{ letterSpacing }}
     >
       {prefix}
@@ -44,7 +42,7 @@ export function EditorialHeading({
         typography={size}
         weight="bold"
         className="text-action"
-        style={[ACCENT, locale === 'en' && SERIF]}
+        style={[ACCENT, serif, serif && BOLD_SERIF]}
       >
         {accent}
       </Text>

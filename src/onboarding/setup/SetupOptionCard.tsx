@@ -19,7 +19,7 @@ export type SetupOptionCardProps = {
   multiSelect?: boolean
   locked?: boolean
   disabled?: boolean
-  /** For a card without detail: its title may take two lines. */
+  /** Its title may take two lines. */
   compact?: boolean
   onPress?: () => void
   testID?: string

@@ -1,13 +1,9 @@
 import { useIsFocused } from 'expo-router'
 import { useCallback, useState } from 'react'
-import { Modal } from 'react-native'
-import { AccountScreen } from '@/account/AccountScreen'
+import { SignInWindow } from '@/account/SignInWindow'
 import { GuestFeedController } from '@/feed/guest/GuestFeedController'
-import { t } from '@/i18n/translator'
 import type { LearningTab } from '@/learning/app/LearningNavigation'
 import { useVideoWait, VideoEntryWaitContext } from '@/learning/session/videoWait'
-import { ModalFocus } from '@/ui/ModalFocus'
-import { AppSafeArea } from '@/ui/startup/AppSafeArea'
 import { LearningShell } from '@/shell/tabs/LearningShell'
 import { useGuestPages } from './useGuestPages'
 import { useSignInSheet } from './useSignInSheet'
@@ -63,19 +59,7 @@ export function AnonymousApp({
         }
         otherContent={otherContent}
       />
-      <Modal
-        visible={isSheetOpen}
-        transparent
-        animationType="slide"
-        onRequestClose={closeSheet}
-        aria-label={t('登录或注册')}
-      >
-        <AppSafeArea modal>
-          <ModalFocus active={isSheetOpen} className="flex-1">
-            <AccountScreen onAuthenticated={closeSheet} onBack={closeSheet} />
-          </ModalFocus>
-        </AppSafeArea>
-      </Modal>
+      <SignInWindow visible={isSheetOpen} onAuthenticated={closeSheet} onClose={closeSheet} />
     </>
   )
 }

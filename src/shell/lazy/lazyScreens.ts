@@ -2,6 +2,9 @@
 // anywhere on that way, puts it back into the first script.
 import { lazyScreen } from './lazyScreen'
 
+export const OnboardingController = lazyScreen(
+  async () => (await import('@/onboarding/OnboardingController')).OnboardingController,
+)
 export const LearningPathController = lazyScreen(
   async () => (await import('@/course/path/LearningPathController')).LearningPathController,
 )

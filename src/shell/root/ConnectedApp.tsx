@@ -9,12 +9,11 @@ import {
   contentPreparationLabel,
   useContentPreparation,
 } from '@/learning/content/contentPreparation'
-import { OnboardingController } from '@/onboarding/OnboardingController'
 import { addressQuery } from '@/platform/page-address'
 import { ServiceErrorScreen } from '@/ui/errors/ServiceErrorScreen'
-import { StartupContent } from '@/ui/startup/StartupContent'
 import { ConnectedShell } from '@/shell/ConnectedShell'
 import { AnonymousApp } from '@/shell/guest/AnonymousApp'
+import { OnboardingController } from '@/shell/lazy/lazyScreens'
 import { rootOutcome } from './rootOutcome'
 import { useFeedLink } from './useFeedLink'
 
@@ -45,16 +44,7 @@ export function ConnectedApp() {
     case 'awaiting':
       return <Awaiting />
     case 'onboarding':
-      return (
-        <StartupContent key={outcome.screen}>
-          <OnboardingController
-            flow={onboarding}
-            signedIn={setup.session !== null}
-            languages={setup.supportOptions}
-            onLanguage={setup.setSelectedSupportLanguage}
-          />
-        </StartupContent>
-      )
+      return <OnboardingController flow={onboarding} signedIn={setup.session !== null} />
     case 'onboarding-error':
       return (
         <ServiceErrorScreen key={outcome.screen} error={outcome.error} onRetry={onboarding.retry} />

@@ -5,11 +5,9 @@ import { rootOutcome, type RootSituation } from './rootOutcome'
 const session = { id: 'sess_1', user: { id: 'user_1' } }
 const failure = new Error('x')
 const answered: RootSituation['onboarding'] = {
-  page: 'account',
   loading: false,
   loadError: null,
   error: null,
-  retry: () => {},
   wantsAccount: false,
 }
 const guest: RootSituation = {

@@ -2,8 +2,9 @@ import type { LearningSetup } from '@/learning/app/LearningSetup'
 
 export type RootSituation = Pick<
   LearningSetup,
-  'authLoading' | 'requiresSignIn' | 'session' | 'onboarding' | 'onboardingPage'
+  'authLoading' | 'requiresSignIn' | 'session' | 'onboardingPage'
 > & {
+  onboarding: Pick<LearningSetup['onboarding'], 'loading' | 'loadError' | 'error' | 'wantsAccount'>
   account: LearningSetup['accountLearning']['state']
   /** The browser was opened with the wish to see the application without an account. */
   asksForGuestApp: boolean

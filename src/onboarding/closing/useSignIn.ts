@@ -1,0 +1,27 @@
+import { useEffect, useEffectEvent, useState } from 'react'
+
+// A new session mounts every screen afresh, so this wish has to wait for it outside of them.
+let awaitsNewAccount = false
+
+/** The sign-in sheet of onboarding. `onSignedUp` is called once, when an account that was asked for is there. */
+export function useSignIn(signedIn: boolean, onSignedUp: () => void) {
+  const [isRequested, setIsRequested] = useState(false)
+  const reportSignUp = useEffectEvent(onSignedUp)
+  useEffect(() => {
+    if (!signedIn || !awaitsNewAccount) return
+    awaitsNewAccount = false
+    reportSignUp()
+  }, [signedIn])
+
+  const request = (reason: 'existing' | 'signup' | null) => {
+    awaitsNewAccount = reason === 'signup'
+    setIsRequested(reason !== null)
+  }
+  return {
+    isSheetOpen: isRequested && !signedIn,
+    openForExisting: () => request('existing'),
+    createAccount: () => (signedIn ? onSignedUp() : request('signup')),
+    onAuthenticated: () => setIsRequested(false),
+    close: () => request(null),
+  }
+}
