@@ -1,6 +1,7 @@
 import type { Browser, Locator, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { playingVideos, shownClip, swipe } from './feed.ts'
+import { readId } from '../local-services/api/ids.ts'
+import { playingVideos, shownClip, swipe, watchToEnd } from './feed.ts'
 import { newPhone, openBrowser, picture, press, tab } from './learner.ts'
 import { services } from './services.ts'
 import { signInAs } from './signIn.ts'
@@ -9,14 +10,17 @@ let browser: Browser
 beforeAll(async () => void (browser = await openBrowser()))
 afterAll(() => browser.close())
 
-async function openFeed({ manager }: { manager: boolean }) {
-  const account = await services.control.createAccount({ wordbooks: ['N5'], manager })
+async function openFeed({ manager = false, dailyGoal = 10 } = {}) {
+  const { rows, createAccount } = services.control
+  const account = await createAccount({ wordbooks: ['N5'], manager })
+  const [space] = rows.list(account.accountId, 'learning_spaces')
+  rows.put(account.accountId, 'learning_spaces', { ...space!, daily_new_target: dailyGoal })
   const { page } = await newPhone(browser)
   await signInAs(page, account.emailAddress)
   await tab(page, 'Videos').click()
   await expect.poll(() => playingVideos(page)).toHaveLength(1)
-  const uploaded = (table: 'clip_saves' | 'clip_quality_reports') =>
-    services.control.rows.list(account.accountId, table)
+  const uploaded = (table: 'clip_saves' | 'clip_quality_reports' | 'manual_mastery') =>
+    rows.list(account.accountId, table)
   return { page, uploaded }
 }
 
@@ -41,7 +45,7 @@ async function expectToPlay(page: Page, id: string, start: () => Promise<void>):
 }
 
 it('a learner saves a clip, tunes it, reports it, and marks a word as known', async () => {
-  const { page, uploaded } = await openFeed({ manager: false })
+  const { page, uploaded } = await openFeed()
   await openSheet(page)
   await expect.poll(() => playingVideos(page)).toEqual([])
   await expectToPlay(page, 'clip-save-artwork', () => press(page, 'Save'))
@@ -72,14 +76,25 @@ it('a learner saves a clip, tunes it, reports it, and marks a word as known', as
     .toMatchObject([{ reason: 'unclear', clip_id: uploaded('clip_saves')[0]!.clip_id }])
 
   await expect.poll(() => playingVideos(page)).toHaveLength(1)
-  await button(shown(page, 'clip-action-bar'), 'Know it').click()
-  await button(shown(page, 'clip-action-bar'), 'Mastered').waitFor()
+  await expectToPlay(page, 'clip-mastery-artwork', () => button(shownClip(page), 'Know it').click())
+  await expect.poll(() => uploaded('manual_mastery')).toMatchObject([{ mastered: 1 }])
   await picture(page, 'clip-mastered')
   await page.context().close()
 })
 
-it('a learner turns a word’s card over, and changes the day’s plan', async () => {
-  const { page } = await openFeed({ manager: false })
+it('a learner hears no clip while away, turns a word’s card over, and changes the day’s plan', async () => {
+  const { page } = await openFeed()
+  await tab(page, 'Me').click()
+  await expect.poll(() => playingVideos(page)).toEqual([])
+  await tab(page, 'Videos').click()
+  for (const hidden of [false, true, false]) {
+    await page.evaluate((value) => {
+      Object.defineProperty(document, 'hidden', { value, configurable: true })
+      document.dispatchEvent(new Event('visibilitychange'))
+    }, hidden)
+    await expect.poll(() => playingVideos(page)).toMatchObject(hidden ? [] : [{ shown: true }])
+  }
+
   await swipe(page, { x: 250 })
   await shown(page, 'word-card-flip-to-back').click()
   await shown(page, 'word-card-senses').waitFor()
@@ -93,30 +108,52 @@ it('a learner turns a word’s card over, and changes the day’s plan', async (
   await page.context().close()
 })
 
-it('a manager trims a clip, and withdraws it', async () => {
+it('the word that meets the goal brings confetti', async () => {
+  const { page } = await openFeed({ dailyGoal: 1 })
+  await watchToEnd(page)
+  await expectToPlay(
+    page,
+    'progress-goal-reward',
+    async () => void (await swipe(page, { y: -300 })),
+  )
+  await picture(page, 'goal-confetti')
+  await page.context().close()
+})
+
+it('a manager trims a clip, revokes it and releases it, and sees it go when it is withdrawn', async () => {
   const { page } = await openFeed({ manager: true })
   await openSheet(page)
+  const clipId = readId('clp_', await sheet(page).getByText(/^clp_/).innerText())
   await press(page, 'Adjust the clip')
 
   const editor = page.getByTestId('playback-window-editor')
   await editor.waitFor()
+  await expect.poll(() => playingVideos(page)).toHaveLength(1)
   await shownClip(page).click({ position: { x: 60, y: 250 } }) // pauses, and so holds the timeline
   const handle = editor.getByTestId('playback-window-right-handle')
   await expect.poll(() => playingVideos(page)).toEqual([])
   const { x, y } = (await handle.boundingBox())!
   await page.mouse.move(x + 10, y + 20)
   await page.mouse.down()
-  await page.mouse.move(x - 5, y + 20, { steps: 3 })
-  await page.mouse.up()
+  await page.mouse.move(x - 30, y + 20, { steps: 8 })
   await picture(page, 'clip-editor')
+  // The handle has followed the whole way, and the pager around it not at all.
+  expect((await editor.boundingBox())!.x).toBe(0)
+  expect((await handle.boundingBox())!.x).toBeCloseTo(x - 40, 0)
+  await page.mouse.up()
   await button(editor, 'Save').click()
   await editor.getByText('Trim saved').waitFor()
   await button(editor, 'Close').click()
   await editor.waitFor({ state: 'detached' })
 
   await openSheet(page)
-  await press(page, 'Withdraw this clip')
+  await press(page, 'Revoke this clip')
   await press(page, 'Picture problem')
+  await press(page, 'Release this clip')
+  await button(sheet(page), 'Revoke this clip').waitFor()
+
+  services.control.withdrawClip(clipId)
   await page.getByText('Video currently unavailable').waitFor()
+  expect(await playingVideos(page)).toEqual([])
   await page.context().close()
 })

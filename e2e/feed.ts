@@ -1,4 +1,5 @@
 import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
 
 /** The page of the feed that the learner sees. The pagers make the others inert. */
 export const shownClip = (page: Page) =>
@@ -31,4 +32,17 @@ export async function swipe(page: Page, { x = 0, y = 0, release = true }: Swipe)
   }
   if (release) await lift()
   return lift
+}
+
+/** Until the clip on the screen has reached its end, where it begins again. */
+export async function watchToEnd(page: Page): Promise<void> {
+  await expect.poll(() => playingVideos(page)).toMatchObject([{ shown: true }])
+  await shownClip(page)
+    .locator('video')
+    .evaluate(async (video: HTMLVideoElement) => {
+      for (let furthest = 0; video.currentTime >= furthest;) {
+        furthest = video.currentTime
+        await new Promise(requestAnimationFrame)
+      }
+    })
 }

@@ -3,7 +3,7 @@ import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest'
 import { clipMaterial } from '../local-services/content/clipMaterial.ts'
 import { loadContent } from '../local-services/content/loadContent.ts'
 import type { TestAccount } from '../local-services/control.ts'
-import { playingVideos, shownClip } from './feed.ts'
+import { playingVideos, shownClip, watchToEnd } from './feed.ts'
 import { newPhone, openBrowser, picture, press, tab, url } from './learner.ts'
 import { services } from './services.ts'
 import { signInAs } from './signIn.ts'
@@ -32,19 +32,6 @@ const watchedWords = () =>
 const wordsLeft = async () =>
   /(\d+)\s*words/.exec(await shown('feed-task-capsule').innerText())?.[1]
 const plays = () => expect.poll(() => playingVideos(page)).toMatchObject([{ shown: true }])
-
-/** Until the clip on the screen has reached its end, where it begins again. */
-async function watchToEnd(): Promise<void> {
-  await plays()
-  await shownClip(page)
-    .locator('video')
-    .evaluate(async (video: HTMLVideoElement) => {
-      for (let furthest = 0; video.currentTime >= furthest;) {
-        furthest = video.currentTime
-        await new Promise(requestAnimationFrame)
-      }
-    })
-}
 
 async function skipUntil(target: Locator): Promise<void> {
   const step = async () => {
@@ -90,7 +77,7 @@ describe('a new learner', () => {
   it('gets one event for a word watched to its end, also across a reload, and none for one left early', async () => {
     control.plan({ path: '/v1/media/*', credentials: 'expired' })
     await tab(page, 'Videos').click()
-    await watchToEnd()
+    await watchToEnd(page)
     expect(await wordsLeft()).toBe(`${GOAL}`)
     await picture(page, 'home-feed')
 

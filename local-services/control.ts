@@ -84,6 +84,7 @@ export function createControl(services: Services) {
     addClip: clips.add,
     /** As a manager would, somewhere else. */
     reviseClip: clips.revise,
+    withdrawClip: clips.withdraw,
     addMedia: media.add,
     grantMedia: media.grant,
     addEdict: dictionary.addEdict,

@@ -11,16 +11,17 @@ export type ClipDelivery = ReturnType<typeof createClipDelivery>
 /** Clips as learners get them: the content, with what managers have changed since it was built. */
 export function createClipDelivery(database: Database, clips: Clips, media: Media) {
   const hidden = database
-    .prepare<[string], string>(
-      `SELECT id FROM clips WHERE available = 0
-       UNION SELECT clip_id FROM clip_quality_reports WHERE account_id = ?`,
+    .prepare<{ accountId: string }, string>(
+      `SELECT id FROM clips WHERE available = 0 OR (qualified = 0
+         AND NOT EXISTS (SELECT 1 FROM accounts WHERE id = @accountId AND manager = 1))
+       UNION SELECT clip_id FROM clip_quality_reports WHERE account_id = @accountId`,
     )
     .pluck()
 
   return {
-    /** Tells the clips of each word, without those withdrawn and those that this account reported. */
+    /** Tells an account's clips of each word: without those it reported and, unless it is a manager's, those revoked. */
     playableClips(accountId = ''): (wordId: string) => string[] {
-      const unwanted = new Set(hidden.all(accountId))
+      const unwanted = new Set(hidden.all({ accountId }))
       return (wordId) => getWord(wordId)?.clipIds.filter((id) => !unwanted.has(id)) ?? []
     },
 

@@ -94,23 +94,23 @@ export function createClips(database: Database, log: OperationLog) {
       return window(id)
     },
 
-    /** A clip that doesn't qualify is withdrawn. */
+    /** Feeds offer a clip that doesn't qualify to managers only, who must see it to release it. */
     qualify(id: string, next: { qualified: boolean; reason?: string }, expected: boolean): void {
       if ((find(id).qualified === 1) !== expected) {
         throw problem(409, 'QUALIFICATION_CONFLICT', 'Somebody else has judged this clip.')
       }
-      const flag = next.qualified ? 1 : 0
-      database.transaction(() => {
-        database
-          .prepare(
-            `UPDATE clips SET qualified = ?, available = ?, disqualified_for = ?,
-                              revision = revision + 1
-             WHERE id = ?`,
-          )
-          .run(flag, flag, next.reason ?? null, id)
-        announce(id)
-      })()
+      database
+        .prepare('UPDATE clips SET qualified = ?, disqualified_for = ? WHERE id = ?')
+        .run(next.qualified ? 1 : 0, next.reason ?? null, id)
     },
+
+    /** Nobody can play it any more, not even on a device that holds it. */
+    withdraw: database.transaction((id: string): void => {
+      database
+        .prepare('UPDATE clips SET available = 0, revision = revision + 1 WHERE id = ?')
+        .run(find(id).id)
+      announce(id)
+    }),
   }
 }
 

@@ -105,7 +105,7 @@ describe('the clips of a word', () => {
     })
   })
 
-  it('leave out what the learner reported, and for everybody what a manager then withdraws', async () => {
+  it('leave out what the learner reported, and for all but managers what a manager then revokes', async () => {
     const manager = await newLearner(server, { manager: true })
     const clip = `/v1/clips/${clipIds[0]}`
     learner.put('clip_quality_reports', { clip_id: clipIds[0], reason: 'subtitle', note: 'typo' })
@@ -120,16 +120,19 @@ describe('the clips of a word', () => {
     const verdict = { qualified: false, expectedQualified: true, reason: 'subtitle' }
     await manager.ask(`${clip}/qualification`, verdict)
     expect(await manager.read(`${clip}/review`)).toMatchObject({ qualified: false, reasons: [] })
-    const wanted = { clipIds: clipIds.slice(0, 2), supportLanguage: 'en' }
-    const { grants } = (await manager.ask('/v1/me/access/clip-playback', wanted)).json
-    const { tables } = (await manager.ask('materials', wanted)).json
-    expect(Object.keys(grants)).toEqual([clipIds[1]])
-    expect(tables.cache_space_clip_materials).toMatchObject([{ clip_id: clipIds[1] }])
+    const other = await newLearner(server)
+    const firstFor = async ({ ask }: typeof learner) =>
+      (
+        await ask('feed/horizontal', {
+          limit: 1,
+          targets: [{ targetId, count: 1 }],
+          supportLanguage: 'en',
+        })
+      ).json.targets[0].clipIds[0]
+    expect([await firstFor(other), await firstFor(manager)]).toEqual([clipIds[1], clipIds[0]])
 
     await manager.ask(`${clip}/qualification`, { qualified: true, expectedQualified: false })
-    expect(
-      (await manager.ask('materials', wanted)).json.tables.cache_space_clip_materials,
-    ).toHaveLength(2)
+    expect(await firstFor(other)).toBe(clipIds[0])
   })
 
   it('carry the window that a manager has set, under a higher version', async () => {
@@ -154,6 +157,15 @@ describe('the clips of a word', () => {
       resourceVersions: { media: 1, clip: 2, poster: 1 },
       notificationRevision: 2,
     })
+  })
+
+  it('give neither a grant nor a material once they are withdrawn', async () => {
+    server.services.control.withdrawClip(clipIds[0]!)
+    const wanted = { clipIds: clipIds.slice(0, 2), supportLanguage: 'en' }
+    const { grants } = (await learner.ask('/v1/me/access/clip-playback', wanted)).json
+    const { tables } = (await learner.ask('materials', wanted)).json
+    expect(Object.keys(grants)).toEqual([clipIds[1]])
+    expect(tables.cache_space_clip_materials).toMatchObject([{ clip_id: clipIds[1] }])
   })
 })
 

@@ -25,6 +25,8 @@ export type LearnBatchBoundaryCardProps = {
   onCueFeedback?: (cue: CueFeedback) => void
   /** Off while the page is only kept ready beside the one that is seen. */
   playEntryCue?: boolean
+  /** Off beside the selected page, and while the feed is hidden. */
+  onScreen?: boolean
   /** A new one plays the whole entrance again. */
   replayNonce?: number
   /** A new one above 0 plays the bounce. */
@@ -82,6 +84,7 @@ export function LearnBatchBoundaryCard(props: LearnBatchBoundaryCardProps) {
           mood={mood}
           size={LAYOUT.mascotStageSize}
           replayNonce={replayNonce}
+          onScreen={props.onScreen}
           onPress={() =>
             onCueFeedback?.(
               celebrate

@@ -41,6 +41,8 @@ export type RecallMilestoneCompletionProps = {
   book: RecallMilestoneBook
   headerLeading?: ReactNode
   actionLabel?: string
+  /** Off beside the selected page, and while the feed is hidden. */
+  onScreen?: boolean
   /** A new one plays the whole entrance again. */
   replayNonce?: number
   onRestart: () => void
@@ -75,6 +77,7 @@ export function RecallMilestoneCompletion(props: RecallMilestoneCompletionProps)
           mood={hasMastered ? 'milestone' : 'celebrate'}
           size={LEARN_BATCH_BOUNDARY_LAYOUT.mascotStageSize}
           replayNonce={replayNonce}
+          onScreen={props.onScreen}
           onPress={() => onCueFeedback?.({ sound: 'correct', haptic: 'success' })}
         />
       }

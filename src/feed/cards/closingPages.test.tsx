@@ -57,6 +57,25 @@ describe('the end of a batch', () => {
     expect(cues()).toEqual(['milestone success', 'next selection'])
   })
 
+  it('lets the fox rest while nobody sees it', async () => {
+    const card = (onScreen: boolean) => (
+      <LearnBatchBoundaryCard input={batchInput({})} {...{ onScreen, onAction }} />
+    )
+    const moves = async () => {
+      const { style } = screen.getByTestId('completion-mascot-artwork-wrap')
+      const before = style.transform
+      await pass(300)
+      return style.transform !== before
+    }
+    const { rerender } = render(card(false))
+    expect(await moves()).toBe(true)
+    await pass(2000)
+    expect(await moves()).toBe(false)
+    rerender(card(true))
+    await pass(50)
+    expect(await moves()).toBe(true)
+  })
+
   it('answers a swipe up of more than 28 points with a hint, for a while', async () => {
     render(page({}, false))
     const swipe = (by: number) => {

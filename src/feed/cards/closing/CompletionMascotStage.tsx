@@ -21,6 +21,8 @@ type CompletionMascotStageProps = {
   size?: number
   /** A new one plays the entrance again. */
   replayNonce?: number
+  /** Off, it finishes its entrance and then holds its pose: each frame of it costs a render. */
+  onScreen?: boolean
   onPress?: () => void
 }
 
@@ -32,11 +34,13 @@ const MOODS = {
 } as const
 
 const NOT_TAPPED = -1
+/** Every entrance is over by then. */
+const SETTLED_SECONDS = 2
 
 /** The fox of the closing pages. It hops in, keeps breathing, and answers a tap. */
 export function CompletionMascotStage(props: CompletionMascotStageProps) {
   useTranslation()
-  const { mood, size = STAGE.defaultSize, replayNonce = 0, onPress } = props
+  const { mood, size = STAGE.defaultSize, replayNonce = 0, onScreen = true, onPress } = props
   const still = useReducedMotion({ assumed: false })
   const tappedAt = useRef(-Infinity)
   return (
@@ -51,30 +55,41 @@ export function CompletionMascotStage(props: CompletionMascotStageProps) {
       className="rounded-full"
       style={{ width: size, height: size }}
     >
-      <Layers key={[mood, size, replayNonce, still].join()} {...{ mood, size, still, tappedAt }} />
+      <Layers
+        key={[mood, size, replayNonce, still].join()}
+        {...{ mood, size, still, onScreen, tappedAt }}
+      />
     </Pressable>
   )
 }
 
-type LayersProps = { mood: MascotMood; size: number; still: boolean; tappedAt: { current: number } }
+type LayersProps = {
+  mood: MascotMood
+  size: number
+  still: boolean
+  onScreen: boolean
+  tappedAt: { current: number }
+}
 
 /** One run from the entrance on. Only this is drawn again for each frame. */
-function Layers({ mood, size, still, tappedAt }: LayersProps) {
+function Layers({ mood, size, still, onScreen, tappedAt }: LayersProps) {
   const [sizes] = useState(() => mascotStageSizes(mood, size))
   const [frame, setFrame] = useState(() =>
-    sampleCompletionMascotFrame(mood, size, still ? 2 : 0, NOT_TAPPED, still),
+    sampleCompletionMascotFrame(mood, size, still ? SETTLED_SECONDS : 0, NOT_TAPPED, still),
   )
+  const startedAt = useRef<number>(undefined)
   useEffect(() => {
     if (still) return
-    const start = performance.now()
+    const start = (startedAt.current ??= performance.now())
     let request = requestAnimationFrame(function draw() {
       const now = performance.now()
       const sinceTap = tappedAt.current >= start ? (now - tappedAt.current) / 1000 : NOT_TAPPED
-      setFrame(sampleCompletionMascotFrame(mood, size, (now - start) / 1000, sinceTap))
-      request = requestAnimationFrame(draw)
+      const elapsed = (now - start) / 1000
+      setFrame(sampleCompletionMascotFrame(mood, size, elapsed, sinceTap))
+      if (onScreen || elapsed < SETTLED_SECONDS) request = requestAnimationFrame(draw)
     })
     return () => cancelAnimationFrame(request)
-  }, [mood, size, still, tappedAt])
+  }, [mood, size, still, onScreen, tappedAt])
 
   const [auraColor, ringColor] = [useThemeColor(MOODS[mood].aura), useThemeColor('known')]
   const { artwork, anchorOffset, cardShadow } = sizes

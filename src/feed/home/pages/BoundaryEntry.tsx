@@ -51,6 +51,7 @@ export function BoundaryEntry({ inputs, view, header }: BoundaryEntryProps) {
       input={input}
       headerLeading={header.capsule}
       playEntryCue={view.boundaryShown}
+      onScreen={visible && view.boundaryShown}
       onAction={act}
       onCueFeedback={useCueFeedback(visible)}
     />

@@ -24,6 +24,7 @@ export function RecallCompletionEntry({
       results={results}
       book={recallMilestoneBook(results, { bookTitle: header.bookTitle, growth })}
       headerLeading={header.capsule}
+      onScreen={inputs.visible}
       onRestart={inputs.onRecallExit}
       onCueFeedback={useCueFeedback(inputs.visible)}
     />

@@ -1,5 +1,5 @@
 import { dragEnd } from '@/platform/drag-end/index.web'
-import { directionOf, scrollsInside } from './pagerInput'
+import { directionOf, keepsDrags, scrollsInside } from './pagerInput'
 import type { PagerInput } from './pagerInput'
 
 type Point = { clientX: number; clientY: number }
@@ -65,7 +65,7 @@ function startDrag(input: PagerInput, start: Event, { clientX, clientY }: Point)
     const direction = directionOf(along)
     const leading = Math.abs(x) > Math.abs(y) ? 'x' : 'y'
     if (leading !== axis || scrollsInside(input, start.target, direction)) return false
-    if (!paging.beginDrag(direction)) return false
+    if (keepsDrags(input, start.target) || !paging.beginDrag(direction)) return false
     origin = direction * Math.min(Math.abs(along), SLOP - 1)
     // To the controls inside, this is a scroll: a press that has begun on one of them is off.
     frame.dispatchEvent(new Event('scroll'))

@@ -10,17 +10,19 @@ export type PagerInput = { frame: HTMLElement; axis: Axis; paging: Paging; signa
 export const directionOf = (distance: number): Direction => (distance > 0 ? 1 : -1)
 
 /** Whether something between the target and the pager can scroll that way. It then comes first. */
-export function scrollsInside(
+export const scrollsInside = (
   { frame, axis }: PagerInput,
   target: EventTarget | null,
   direction: Direction,
-): boolean {
-  let element = target instanceof Element ? target : null
-  while (element && element !== frame) {
-    if (canScroll(element, axis, direction)) return true
-    element = element.parentElement
-  }
-  return false
+): boolean => upTo(frame, target).some((element) => canScroll(element, axis, direction))
+
+/** A control that is dragged itself tells the browser not to pan under it. That holds for us too. */
+export const keepsDrags = ({ frame }: PagerInput, target: EventTarget | null): boolean =>
+  upTo(frame, target).some((element) => getComputedStyle(element).touchAction === 'none')
+
+function upTo(frame: HTMLElement, target: EventTarget | null): Element[] {
+  if (!(target instanceof Element) || target === frame) return []
+  return [target, ...upTo(frame, target.parentElement)]
 }
 
 function canScroll(element: Element, axis: Axis, direction: Direction): boolean {
