@@ -5,7 +5,7 @@ import { root } from '../scripts/build.ts'
 
 // The address is baked into the build, so both have to be told when another one is tried.
 const publicPort = Number(process.env.PELTO_PORT ?? 8543)
-const staticFolder = join(root, 'dist', process.env.PELTO_BUILD ?? 'test')
+export const staticFolder = join(root, 'dist', process.env.PELTO_BUILD ?? 'test')
 
 if (!existsSync(staticFolder))
   throw new Error('Build the application first: npm run web -- test 8543')

@@ -165,3 +165,20 @@ it("celebrates the day's goal once, also when it is raised and reached again", a
   ])
   expect(playedHaptics).toEqual(['SEGMENT_TICK', 'CONFIRM'])
 })
+
+it('keeps its words through a report of listening, and takes them anew after a review', async () => {
+  const learner = await learners.signIn()
+  const before = await loadLearningReplica(learner.space)
+  learner.upload()
+  const recordedAt = new Date().toISOString()
+  recordListening.emit({ spaceId: learner.space, elapsedMs: 5000, recordedAt })
+  await eventually(async () =>
+    expect((await readFeedState(learner.space)).listeningTotalMs).toBe(5000),
+  )
+  expect(await loadLearningReplica(learner.space)).toBe(before)
+
+  await meet(learner, 0)
+  await eventually(async () =>
+    expect((await loadLearningReplica(learner.space))!.items[0]!.reps).toBe(1),
+  )
+})

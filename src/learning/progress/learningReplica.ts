@@ -13,7 +13,16 @@ export type LearningReplica = {
 }
 
 // The feed asks every few seconds, and a vocabulary holds thousands of words.
-const wholeReplicas = new WeakMap<FeedState, LearningReplica>()
+const wholeReplicas = new WeakMap<FeedState['cards'], { of: FeedState; replica: LearningReplica }>()
+
+/** What a replica is made of. The cache keeps each the same object for as long as it is unchanged. */
+const SOURCES = [
+  'identities',
+  'masteredIds',
+  'knownIdentityIds',
+  'timeZone',
+  'pendingTimeZone',
+] as const
 
 /** Null when the id names no space. With `identityIds`, only those words. */
 export async function loadLearningReplica(
@@ -26,8 +35,11 @@ export async function loadLearningReplica(
     const wanted = new Set(identityIds.map((id) => asUuid('idn_', id)))
     return replicaOf(state, (uuid) => wanted.has(uuid))
   }
-  const replica = wholeReplicas.get(state) ?? replicaOf(state, () => true)
-  wholeReplicas.set(state, replica)
+  // Every swipe reports listening, and so brings a new state whose words are those of before.
+  const known = wholeReplicas.get(state.cards)
+  if (known && SOURCES.every((source) => known.of[source] === state[source])) return known.replica
+  const replica = replicaOf(state, () => true)
+  wholeReplicas.set(state.cards, { of: state, replica })
   return replica
 }
 

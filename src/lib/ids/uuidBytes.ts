@@ -1,6 +1,12 @@
+// Plain loops: a learner's words are converted by the ten thousand, on the thread that draws.
+
+const HEX_PAIRS = Array.from({ length: 256 }, (_, byte) => byte.toString(16).padStart(2, '0'))
+
 /** Two lower-case hexadecimal digits a byte. */
 export function bytesToHex(bytes: Uint8Array): string {
-  return Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('')
+  let hex = ''
+  for (const byte of bytes) hex += HEX_PAIRS[byte]
+  return hex
 }
 
 export function uuidBytesToHyphenated(bytes: Uint8Array): string {
@@ -11,5 +17,7 @@ export function uuidBytesToHyphenated(bytes: Uint8Array): string {
 export function uuidStringToBytes(text: string): Uint8Array {
   const digits = text.replaceAll('-', '')
   if (!/^[0-9a-f]{32}$/i.test(digits)) throw new Error('UUID payload is invalid')
-  return Uint8Array.from(digits.match(/../g)!, (pair) => parseInt(pair, 16))
+  const bytes = new Uint8Array(16)
+  for (let at = 0; at < 16; at += 1) bytes[at] = parseInt(digits.slice(2 * at, 2 * at + 2), 16)
+  return bytes
 }
