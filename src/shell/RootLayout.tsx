@@ -17,6 +17,7 @@ import { wrapMonitoringRoot } from '@/lib/telemetry/monitoringRoot'
 import { InteractionScope } from '@/lib/work/workScheduler'
 import { keyPresses } from '@/platform/key-presses'
 import { signInKit } from '@/platform/sign-in-kit'
+import { keepToColumn } from '@/platform/window-column'
 import { ReminderLifecycleController } from '@/settings/reminders/ReminderLifecycleController'
 import { AppErrorBoundary } from '@/ui/errors/AppErrorBoundary'
 import { AuthStartupBoundary } from '@/ui/errors/AuthStartupBoundary'
@@ -39,6 +40,8 @@ import { useAppPreparation } from './useAppPreparation'
 
 // Before anybody can sign in: an account's file is opened together with the dictionary.
 extendReplica({ ...accountDictionary, clearClipVersionSync })
+
+keepToColumn()
 
 // A browser takes a second to open it, so that begins before anything is drawn. Whoever reads a
 // setting hears of a failure.

@@ -2,7 +2,6 @@ import type { ReactNode } from 'react'
 import { View } from 'react-native'
 import { AwaitingIndicator } from '@/ui/AwaitingIndicator'
 import { ClipAwaitingCanvas } from './ClipAwaitingCanvas'
-import { FeedColumn } from './FeedColumn'
 import { FeedControls, FeedLayoutProvider } from './FeedLayout'
 import { FeedPages } from './FeedPages'
 import type { FeedPagesProps } from './FeedPages'
@@ -30,7 +29,9 @@ export type LearningPagerProps = FeedPagesProps & {
 export function LearningPager(props: LearningPagerProps) {
   return (
     <FeedLayoutProvider>
-      <FeedColumn>{props.opening ? <Opening {...props} /> : <OpenFeed {...props} />}</FeedColumn>
+      <View className="flex-1 bg-canvas">
+        {props.opening ? <Opening {...props} /> : <OpenFeed {...props} />}
+      </View>
     </FeedLayoutProvider>
   )
 }

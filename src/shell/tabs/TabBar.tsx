@@ -34,7 +34,7 @@ export function TabBar({ activeTab, visible, disabled, onPress }: TabBarProps) {
     >
       <View
         role="tablist"
-        className="w-full flex-row self-center web:max-w-md rounded-full border border-whisper-border bg-whisper-surface p-1 shadow-float"
+        className="w-full flex-row rounded-full border border-whisper-border bg-whisper-surface p-1 shadow-float"
         style={{ height: PILL_HEIGHT }}
       >
         {LEARNING_TABS.map(([tab, label, icon]) => {

@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react'
 import { View } from 'react-native'
 import { ClipAwaitingCanvas } from '@/feed/pager/ClipAwaitingCanvas'
-import { FeedColumn } from '@/feed/pager/FeedColumn'
 import { FeedControls, FeedLayoutProvider } from '@/feed/pager/FeedLayout'
 import { t, useTranslation } from '@/i18n/translator'
 import { COURSE_FEED_LAYOUT } from '@/ui/clip-geometry/coursePresentation'
@@ -13,7 +12,7 @@ export function BoundedFeedWait({ header, onRetry }: { header?: ReactNode; onRet
   useTranslation()
   return (
     <FeedLayoutProvider>
-      <FeedColumn>
+      <View className="flex-1 bg-canvas">
         <ClipAwaitingCanvas active={false} />
         <View className="absolute inset-x-0 bottom-0 gap-3 bg-canvas p-4">
           <Text typography="label" aria-live="polite" className="text-center text-ink-secondary">
@@ -31,7 +30,7 @@ export function BoundedFeedWait({ header, onRetry }: { header?: ReactNode; onRet
             {header}
           </View>
         </FeedControls>
-      </FeedColumn>
+      </View>
     </FeedLayoutProvider>
   )
 }
