@@ -23,7 +23,7 @@ it('leaves out the words that the round has mastered, which its results add', as
     (responses: RecallResponse[]) =>
       useRoundGrowth({ userId, spaceId, visible: true }, { responses })?.memory,
     {
-      initialProps: [],
+      initialProps: [] as RecallResponse[],
       wrapper: (props) => <QueryClientProvider client={getSessionQueryClient()} {...props} />,
     },
   )
