@@ -2,9 +2,9 @@ import type { Browser, Locator, Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, expect, it } from 'vitest'
 import { courseRelease } from '../local-services/api/course/publishedCourse.ts'
 import { playingVideos, shownClip } from './feed.ts'
-import { openApp, openBrowser, PHONES, picture, press, tab } from './learner.ts'
+import { openApp, openBrowser, PHONES, picture, tab } from './learner.ts'
 import { services } from './services.ts'
-import { control, signInSheet } from './signIn.ts'
+import { control, fillSignInSheet } from './signIn.ts'
 
 let browser: Browser
 beforeAll(async () => void (browser = await openBrowser()))
@@ -131,14 +131,7 @@ it('a release that fails once, a reload and a change of mind strand nobody', asy
 
   const { emailAddress } = await control(page, 'accounts', 'POST', {})
   await byId(page, 'magic-launch-login').click()
-  await press(page, 'Continue with email or username')
-  await page.getByLabel('Email or username', { exact: true }).fill(emailAddress)
-  await press(page, 'Continue')
-  await page.getByLabel('Six-digit code').waitFor()
-  await page
-    .getByLabel('Six-digit code')
-    .fill((await control(page, `codes/${emailAddress}`, 'GET')).code)
-  await signInSheet(page).waitFor({ state: 'detached' })
+  await fillSignInSheet(page, emailAddress)
   await tab(page, 'Me').waitFor()
 })
 

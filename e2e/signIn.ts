@@ -29,6 +29,10 @@ export async function signIn(page: Page, account: object = {}): Promise<string> 
 /** Signs a learner in by the code that they are sent. */
 export async function signInAs(page: Page, emailAddress: string): Promise<void> {
   await openSignIn(page)
+  await fillSignInSheet(page, emailAddress)
+}
+
+export async function fillSignInSheet(page: Page, emailAddress: string): Promise<void> {
   await press(page, 'Continue with email or username')
   await page.getByLabel('Email or username', { exact: true }).fill(emailAddress)
   await press(page, 'Continue')

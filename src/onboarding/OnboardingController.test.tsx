@@ -57,10 +57,13 @@ async function open({ signedIn = false } = {}) {
   return client
 }
 
+/** Observers of a query, and the effects that enable a button, come a task after the change. */
+const settle = () => act(() => new Promise((resolve) => setTimeout(resolve)))
 const sees = (text: string | RegExp) => expect.poll(() => screen.queryByText(text)).not.toBeNull()
 const pressBackKey = () => act(() => [...backListeners].at(-1)?.())
 const pressText = async (text: string) => {
   await sees(text)
+  await settle()
   fireEvent.click(screen.getByText(text))
 }
 async function press(...ids: string[]) {
@@ -153,7 +156,7 @@ it('offers a retry while the course has no lesson, and finishes once it has', as
         manifest: { ...release.manifest, directory: { schemaVersion: 1 as const, courses: [] } },
       },
   )
-  await act(() => new Promise((resolve) => setTimeout(resolve))) // observers hear of it a task later
+  await settle()
   await press('notify-primer-skip', 'magic-blueprint-continue')
   await sees(/The course isn’t ready yet/)
   await pressText('Retry')

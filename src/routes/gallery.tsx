@@ -1,4 +1,5 @@
 import { useLocalSearchParams } from 'expo-router'
+import { useGuestLanguage } from '@/shell/useGuestLanguage'
 import type { ComponentStates } from '@/ui/gallery/componentStates'
 import type { GalleryScreen as Screen } from '@/ui/gallery/GalleryScreen'
 
@@ -14,17 +15,11 @@ const gallery =
 
 export default function GalleryRoute() {
   const { theme, language, component } = useLocalSearchParams<Record<string, string>>()
-  if (!gallery) return null
+  const speaksIt = useGuestLanguage(gallery ? language : undefined)
+  if (!gallery || !speaksIt) return null
   const { GalleryScreen, files } = gallery
   const components = files
     .keys()
     .flatMap((file) => Object.values(files<Record<string, ComponentStates>>(file)))
-  return (
-    <GalleryScreen
-      components={components}
-      theme={theme}
-      language={language}
-      component={component}
-    />
-  )
+  return <GalleryScreen components={components} theme={theme} component={component} />
 }

@@ -1,7 +1,7 @@
 import { Component, useLayoutEffect } from 'react'
 import type { ReactNode } from 'react'
 import { ScrollView, View } from 'react-native'
-import { setInterfaceLanguage, useInterfaceLanguage } from '@/i18n/translator'
+import { useInterfaceLanguage } from '@/i18n/translator'
 import { errorText } from '@/lib/errors/errorText'
 import { useAppFonts } from '@/ui/fonts'
 import { Text } from '@/ui/Text'
@@ -14,7 +14,6 @@ export type GalleryProps = {
   components: readonly ComponentStates[]
   /** "dark", or light for anything else. */
   theme?: string
-  language?: string
   /** Draws the one of this name alone. */
   component?: string
 }
@@ -22,13 +21,12 @@ export type GalleryProps = {
 const GROUNDS = { canvas: 'bg-canvas', sheet: 'bg-sheet', media: 'bg-stone-500' }
 
 /** Every component in every state, for a look and for pictures. Never part of the shipped application. */
-export function GalleryScreen({ components, theme, language, component }: GalleryProps) {
+export function GalleryScreen({ components, theme, component }: GalleryProps) {
   const hasFonts = useAppFonts()
   usePageLanguage()
   useLayoutEffect(() => {
     setActiveTheme(theme === 'dark' ? 'dark' : 'light')
-    if (language) setInterfaceLanguage(language)
-  }, [theme, language])
+  }, [theme])
   const shown = component ? components.filter(({ name }) => name === component) : components
   if (!hasFonts) return null
   return (
