@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { OnboardingFlowModel } from '@/learning/onboarding/useOnboarding'
 import { useReminderPreferences } from '@/settings/reminders/useReminderPreferences'
+import { useBackKey } from '@/ui/useBackKey'
 import type { OnboardingLocale } from './answers/copy'
 import {
   DEFAULT_MAGIC_ANSWERS,
@@ -14,7 +15,6 @@ import { MagicBlueprintScreen } from './MagicBlueprintScreen'
 import { getPrimerPosterForTier } from './pool/clipPools'
 import { NotificationSoftPrimerScreen } from './primer/NotificationSoftPrimerScreen'
 import { MagicOnboardingQuizSteps } from './quiz/MagicOnboardingQuizSteps'
-import { useBackKey } from './setup/useBackKey'
 import type { LiveTrialBeat } from './try-out/LiveTrialBeat'
 import { MagicLiveTrialStage } from './try-out/MagicLiveTrialStage'
 
@@ -62,7 +62,7 @@ export function MagicOnboardingRunner({ flow, locale, onLoginExisting }: Props) 
     }
     goOn()
   }
-  useBackKey(step === 'launch' ? null : onBack)
+  useBackKey(step !== 'launch', onBack)
 
   const shared = { answers, locale, onBack }
   switch (step) {

@@ -7,10 +7,10 @@ import { SetupButton } from '@/onboarding/setup/SetupButton'
 import { SetupPage } from '@/onboarding/setup/SetupPage'
 import { SetupTopBar } from '@/onboarding/setup/SetupTopBar'
 import { setupStyles, setupVisuals } from '@/onboarding/setup/setupVisuals'
-import { useBackKey } from '@/onboarding/setup/useBackKey'
 import { BrandIcon } from '@/ui/BrandIcon'
 import { pressOpacity } from '@/ui/pressFeedback'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
+import { useBackKey } from '@/ui/useBackKey'
 import { useReducedMotion } from '@/ui/useReducedMotion'
 import { FoxSpeaks } from './FoxSpeaks'
 import type { OnboardingEntryState } from './onboardingEntryState'
@@ -36,7 +36,7 @@ export function OnboardingFlow(props: OnboardingFlowProps) {
   const isWall = props.record.step === 'signup-wall'
   const disabled = props.busy || Boolean(props.error)
   // Taken even when it does nothing: it must not close the application so near the end.
-  useBackKey(() => {
+  useBackKey(true, () => {
     if (isWall && !disabled) props.onBack()
   })
   const Step = isWall ? SignUpWall : LessonSplash
