@@ -1,3 +1,4 @@
+import { ensureStudyEntries } from '@/dictionary/store/studyEntries'
 import { t } from '@/i18n/translator'
 import type { ClipProjection } from '@/learning/content/ClipMaterial'
 import { ensureClipContent } from '@/learning/content/ensureClipContent'
@@ -10,9 +11,11 @@ import {
   readMaterials,
   readySpace,
 } from '@/learning/saves/savedSources'
+import { errorText } from '@/lib/errors/errorText'
 import { asPublicId, asUuid, normalizeUuid } from '@/lib/ids/publicIds'
 import { LISTED } from '@/lib/replica/rowBatches'
 import { powerSyncDatabase } from '@/lib/replica/userData'
+import { debugFail } from '@/lib/telemetry/debugLog'
 
 type SavedWord = {
   /** A public id. */
@@ -94,14 +97,21 @@ export async function loadVocabularyFromSync(
 /** Reads the entries and clips of all these saves at once, and gives what describes each. */
 async function loadSources(space: string, saves: readonly SaveRow[]) {
   const clips = saves.flatMap(({ source_clip_id }) => source_clip_id ?? [])
-  if (clips.length > 0) await ensureClipContent(space, clips)
-  const [supportLanguage, materials, entries] = await Promise.all([
-    effectiveSupport(space),
+  const identities = saves.map(({ identity_id }) => identity_id)
+  const supportLanguage = await effectiveSupport(space)
+  await Promise.all([
+    clips.length > 0 && ensureClipContent(space, clips),
+    // A word that was saved on another device comes without its entry. It is listed either way.
+    ensureStudyEntries(identities, supportLanguage).catch((error: unknown) =>
+      debugFail('library', 'saved_entries_failed', { reason: errorText(error) }),
+    ),
+  ])
+  const [materials, entries] = await Promise.all([
     readMaterials(space, clips),
     powerSyncDatabase.getAll<EntryRow>(
       `SELECT identity_id, support_language, word, reading, gloss FROM cache_study_entries
        WHERE identity_id IN ${LISTED} ORDER BY support_language`,
-      [JSON.stringify(saves.map(({ identity_id }) => identity_id))],
+      [JSON.stringify(identities)],
     ),
   ])
   return (save: SaveRow) => {

@@ -133,6 +133,7 @@ const RowContent = memo(function RowContent(props: RowContentProps) {
               {...actionsWithoutSwipe(props)}
               role="button"
               aria-label={wordLabel(props)}
+              aria-busy={props.busy}
               onPress={press(props.onWord)}
               onLongPress={onMore && press(onMore)}
               className="min-h-11 flex-1 justify-center gap-0.5 self-stretch py-2.5"
