@@ -13,6 +13,36 @@ export const playingVideos = (page: Page) =>
       .map((video) => ({ shown: !video.closest('[inert]'), muted: video.muted })),
   )
 
+/** Until the clip on the screen has reached its end, where it begins again. */
+export async function watchToEnd(page: Page): Promise<void> {
+  await expect.poll(() => playingVideos(page)).toMatchObject([{ shown: true }])
+  await shownClip(page)
+    .locator('video')
+    .evaluate(async (video: HTMLVideoElement) => {
+      for (let furthest = 0; video.currentTime >= furthest;) {
+        furthest = video.currentTime
+        await new Promise(requestAnimationFrame)
+      }
+    })
+}
+
+/** Moves one row on. A key that comes while the pager slides is lost, and is pressed again. */
+export async function nextRow(page: Page): Promise<void> {
+  const before = await shownClip(page).elementHandle()
+  await expect
+    .poll(
+      async () => {
+        const isLeft = await before!.evaluate(
+          (stage) => !stage.isConnected || !!stage.closest('[inert]'),
+        )
+        if (!isLeft) await page.keyboard.press('ArrowDown')
+        return isLeft
+      },
+      { interval: 400 },
+    )
+    .toBe(true)
+}
+
 type Swipe = { x?: number; y?: number; release?: boolean }
 
 /** Moves a finger from the middle of the picture. Without `release`, returns what lifts it. */

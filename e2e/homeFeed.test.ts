@@ -3,7 +3,7 @@ import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest'
 import { clipMaterial } from '../local-services/content/clipMaterial.ts'
 import { loadContent } from '../local-services/content/loadContent.ts'
 import type { TestAccount } from '../local-services/control.ts'
-import { playingVideos, shownClip, watchToEnd } from './feed.ts'
+import { nextRow, playingVideos, shownClip, watchToEnd } from './feed.ts'
 import { newPhone, openBrowser, picture, press, tab, url } from './learner.ts'
 import { services } from './services.ts'
 import { signInAs } from './signIn.ts'
@@ -55,23 +55,6 @@ const failPulls = (answers: { status: number; json: object }[]) =>
     return answer ? route.fulfill(answer) : route.fallback()
   })
 
-/** Moves one row on. A key that comes while the pager slides is lost, and is pressed again. */
-async function nextRow(): Promise<void> {
-  const before = await shownClip(page).elementHandle()
-  await expect
-    .poll(
-      async () => {
-        const isLeft = await before!.evaluate(
-          (stage) => !stage.isConnected || !!stage.closest('[inert]'),
-        )
-        if (!isLeft) await page.keyboard.press('ArrowDown')
-        return isLeft
-      },
-      { interval: 400 },
-    )
-    .toBe(true)
-}
-
 // One learner's first day. Each step begins where the one before has ended.
 describe('a new learner', () => {
   it('gets one event for a word watched to its end, also across a reload, and none for one left early', async () => {
@@ -84,8 +67,8 @@ describe('a new learner', () => {
     // The server takes the event and seems to fail, so the device has to keep it and send it again.
     const heal = control.plan({ path: EVENTS, status: 503, applied: true, times: 100 })
     await holdClips()
-    await nextRow()
-    await nextRow()
+    await nextRow(page)
+    await nextRow(page)
     await expect.poll(wordsLeft).toBe(`${GOAL - 1}`)
     await expect.poll(watchedWords).toHaveLength(1)
     // An upload that the reload cuts off is left alone for a minute.

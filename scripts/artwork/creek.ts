@@ -31,7 +31,7 @@ const BLOSSOM = ['#f5b5c4', '#fdd5dd']
 /** 824 units wide. The middle of the water lies at 0, and the sky reaches up as far as it is asked. */
 const valley = (top: number, bottom: number) => `
   <linearGradient id="sky" x1="0" y1="0" x2="0" y2="1">
-    <stop stop-color="#9fd6f3"/><stop offset=".65" stop-color="#d9f0f6"/><stop offset="1" stop-color="#fbf6df"/>
+    <stop stop-color="#bde3f8"/><stop offset=".65" stop-color="#e6f5f8"/><stop offset="1" stop-color="#fbf6df"/>
   </linearGradient>
   <linearGradient id="water" x1="0" y1="0" x2="0" y2="1">
     <stop stop-color="#b5e6ea"/><stop offset="1" stop-color="#6fc3d8"/>

@@ -86,7 +86,7 @@ function Avatar({ name, url }: { name: string; url?: string | null }) {
       {url ? (
         <Image source={{ uri: url }} fit="cover" style={StyleSheet.absoluteFill} />
       ) : (
-        <Text typography="heading" weight="bold" className="text-action-text">
+        <Text typography="heading" weight="bold" className="text-action-text uppercase">
           {initial}
         </Text>
       )}

@@ -45,11 +45,12 @@ export const UpperSky = ({ scene, height }: { scene: ProfileScene; height: numbe
   </View>
 )
 
+/** One point longer than the landscape, whose last row would otherwise show as a line. */
 export function FadeIntoPage() {
   const fade = `${useDrawingId()}-fade`
   const page = useThemeColor('sheet')
   return (
-    <View className="absolute inset-0" style={{ bottom: -artFadeBleed }}>
+    <View className="absolute inset-0" style={{ bottom: -artFadeBleed - 1 }}>
       <Svg {...STRETCHED}>
         <Defs>
           <LinearGradient id={fade} x1="0" y1="0" x2="0" y2="1">

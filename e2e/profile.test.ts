@@ -1,0 +1,164 @@
+import type { Browser, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { getWord } from '../local-services/content/contentById.ts'
+import { loadContent } from '../local-services/content/loadContent.ts'
+import type { TestAccount } from '../local-services/control.ts'
+import {
+  learningDay,
+  shiftDay,
+  startOfWeek,
+  weekFrom,
+} from '../src/learning/progress/learningDay.ts'
+import { nextRow, playingVideos, shownClip, watchToEnd } from './feed.ts'
+import { newPhone, openBrowser, picture, press, tab } from './learner.ts'
+import { services } from './services.ts'
+import { signInAs } from './signIn.ts'
+
+const { control } = services
+const MINUTE_MS = 60_000
+
+let browser: Browser
+beforeAll(async () => {
+  browser = await openBrowser()
+})
+afterAll(() => browser.close())
+
+async function openProfile(account: TestAccount, size: 'large' | 'small'): Promise<Page> {
+  const { page } = await newPhone(browser, { size })
+  await signInAs(page, account.emailAddress)
+  await tab(page, 'Me').click()
+  await tab(page, '12 weeks').waitFor()
+  return page
+}
+
+const button = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true })
+const labels = (page: Page, role: 'button' | 'img', name: RegExp) =>
+  page.getByRole(role, { name }).evaluateAll((all) => all.map((each) => each.ariaLabel!))
+const wording = (ms: number) => {
+  const minutes = Math.floor(ms / MINUTE_MS)
+  return minutes < 60 ? `${minutes} min` : `${Math.floor(minutes / 60)} h ${minutes % 60} min`
+}
+
+it('shows ninety days of study as the events on the server tell them', async () => {
+  const account = await control.createAccount({ history: { words: 400, days: 90 } })
+  const page = await openProfile(account, 'large')
+  const events = control.learningEvents(account.accountId)
+  const today = learningDay(Date.now(), 'UTC')
+  const yesterday = shiftDay(today, -1)
+  const dayOf = ({ at }: { at: string }) => learningDay(at, 'UTC')
+  const msOf = (isWanted: (day: string) => boolean) =>
+    events.reduce((sum, event) => sum + (isWanted(dayOf(event)) ? (event.ms ?? 0) : 0), 0)
+  const wordsSince = (day: string) =>
+    events.filter((event) => event.fact === 'watch' && dayOf(event) >= day).length
+
+  await expect.poll(() => button(page, 'Streak').innerText()).toContain('90 days')
+  expect(await button(page, 'Total study time').innerText()).toContain(wording(msOf(() => true)))
+  const text = await page.getByRole('tabpanel').innerText()
+  expect(text).toContain(`400\nwords\n+${wordsSince(shiftDay(today, -29))}\n`)
+  const mastered = /Mastered\n(\d+)/.exec(text)![1]
+  expect(await page.getByRole('group', { name: 'Mastered' }).innerText()).toContain(
+    `${mastered} words`,
+  )
+  await page.getByTestId('vocabulary-trend').locator('circle').waitFor()
+  await picture(page, 'profile-growth')
+
+  const firstDay = shiftDay(startOfWeek(today), -77)
+  const activeDays = [...new Set(events.map(dayOf))].filter((day) => day >= firstDay)
+  expect(await labels(page, 'button', / Active$/)).toEqual(activeDays.map((day) => `${day} Active`))
+  await press(page, `${yesterday} Active`)
+  await page
+    .getByText(`${wording(msOf((day) => day === yesterday))} · +${wordsSince(yesterday)} words`)
+    .scrollIntoViewIfNeeded()
+  await picture(page, 'profile-heat-map')
+
+  await tab(page, 'This week').click()
+  const pastDays = weekFrom(startOfWeek(today)).filter((day) => day < today)
+  const bars = await labels(page, 'button', /, Completed$/)
+  expect(bars.map((label) => label.split(', ').at(-2))).toEqual(
+    pastDays.map((shown) => wording(msOf((day) => day === shown))),
+  )
+  await picture(page, 'profile-week')
+
+  const due = parseInt(await button(page, /^\d+ due$/).innerText())
+  await button(page, /^\d+ due$/).click()
+  const columns = await page.getByTestId('forecast-bar').locator('../..').allInnerTexts()
+  expect(columns.reduce((sum, column) => sum + (parseInt(column) || 0), 0)).toBe(due)
+  await button(page, 'Close').click({ trial: true })
+  await picture(page, 'profile-forecast')
+  await press(page, 'Close')
+
+  await press(page, 'Streak')
+  await page.getByRole('img', { name: `${today} Today Not completed` }).waitFor()
+  await picture(page, 'profile-streak')
+  await press(page, 'Previous month')
+  expect((await labels(page, 'img', /\d Completed$/)).length).toBeGreaterThanOrEqual(28)
+  expect(await labels(page, 'img', /Not completed$/)).toEqual([])
+  await page.context().close()
+})
+
+/** Reports words as another device of the learner would. Gives the server's answers. */
+const learnElsewhere = (page: Page, account: TestAccount, wordIds: readonly string[]) =>
+  page.evaluate(
+    ({ path, token, words }) =>
+      Promise.all(
+        words.map(async (word) => {
+          const eventId = crypto.randomUUID()
+          const resolution = { action: 'advance_no_question', watchCompletion: 'ended' }
+          const { ok } = await fetch(path, {
+            method: 'POST',
+            headers: {
+              authorization: `Bearer ${token}`,
+              'content-type': 'application/json',
+              'idempotency-key': eventId,
+            },
+            body: JSON.stringify({ ...word, eventId, resolution, reviewedAt: new Date() }),
+          })
+          return ok
+        }),
+      ),
+    {
+      path: `/v1/learning-spaces/${account.spaceId}/learning-events`,
+      token: control.accessToken(account),
+      words: wordIds.map((id) => ({ identityId: id, clipId: getWord(id)!.clipIds[0] })),
+    },
+  )
+
+it('leads a new learner to a clip, celebrates the first goal, and shows what was saved', async () => {
+  const account = await control.createAccount({ wordbooks: ['N5'] })
+  const page = await openProfile(account, 'small')
+  await expect.poll(() => button(page, 'Streak').innerText()).toContain('0 days')
+  await picture(page, 'profile-new')
+
+  await press(page, 'Start learning')
+  const allButOne = loadContent().books[0]!.wordIds.slice(-9)
+  await watchToEnd(page)
+  expect(await learnElsewhere(page, account, allButOne)).not.toContain(false)
+  const sheet = page.getByRole('dialog', { name: 'A new daily habit begins!' })
+  expect(await sheet.count()).toBe(0)
+  await nextRow(page)
+  await button(page, 'Start review').click({ trial: true })
+  expect(await sheet.getByRole('img', { name: /\d Completed$/ }).count()).toBe(1)
+  await expect.poll(() => playingVideos(page)).toEqual([])
+  await picture(page, 'profile-celebration')
+  await press(page, 'Keep watching')
+  await sheet.waitFor({ state: 'detached' })
+  await expect.poll(() => playingVideos(page)).toMatchObject([{ shown: true }])
+
+  await page.locator('[aria-label="More"]:not([inert] *):visible').click()
+  await press(page, 'Save')
+  await button(page, 'Saved').waitFor()
+  await page.keyboard.press('Escape')
+  await tab(page, 'Me').click()
+  await expect.poll(() => button(page, 'Streak').innerText()).toContain('1 day')
+  await tab(page, 'Saved').click()
+  const tile = page.getByRole('tabpanel').getByRole('button')
+  await expect
+    .poll(() => tile.locator('img').evaluate((image: HTMLImageElement) => image.naturalWidth))
+    .toBeGreaterThan(0)
+  await picture(page, 'profile-saved')
+  await tile.click()
+  await shownClip(page).waitFor()
+  expect(await sheet.count()).toBe(0)
+  await page.context().close()
+})
