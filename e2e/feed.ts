@@ -13,19 +13,6 @@ export const playingVideos = (page: Page) =>
       .map((video) => ({ shown: !video.closest('[inert]'), muted: video.muted })),
   )
 
-/** Until the clip on the screen has reached its end, where it begins again. */
-export async function watchToEnd(page: Page): Promise<void> {
-  await expect.poll(() => playingVideos(page)).toMatchObject([{ shown: true }])
-  await shownClip(page)
-    .locator('video')
-    .evaluate(async (video: HTMLVideoElement) => {
-      for (let furthest = 0; video.currentTime >= furthest;) {
-        furthest = video.currentTime
-        await new Promise(requestAnimationFrame)
-      }
-    })
-}
-
 /** Moves one row on. A key that comes while the pager slides is lost, and is pressed again. */
 export async function nextRow(page: Page): Promise<void> {
   const before = await shownClip(page).elementHandle()
