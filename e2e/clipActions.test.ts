@@ -111,11 +111,12 @@ it('a learner hears no clip while away, turns a word’s card over, and changes 
 it('the word that meets the goal brings confetti', async () => {
   const { page } = await openFeed({ dailyGoal: 1 })
   await watchToEnd(page)
-  await expectToPlay(
-    page,
-    'progress-goal-reward',
-    async () => void (await swipe(page, { y: -300 })),
-  )
+  await expectToPlay(page, 'progress-goal-reward', async () => {
+    await swipe(page, { y: -300 })
+    // The streak's sheet would end the confetti. It waits for as long as a finger holds the pager.
+    await swipe(page, { y: -60, release: false })
+  })
+  await shown(page, 'feed-task-capsule').getByText('Goal met').waitFor()
   await picture(page, 'goal-confetti')
   await page.context().close()
 })

@@ -165,7 +165,7 @@ function goalComplete(input: LearnBatchBoundaryInput, say: SayText): Outcome {
     heroPrefix: '+',
     heroNumber: input.batchSize,
     heroSuffix: '',
-    heroUnit: say('新词入库'),
+    heroUnit: say('新词入库', { count: input.batchSize }),
     heroTone: 'known',
     entryFeedback: { sound: 'milestone', haptic: 'success' },
   } as const

@@ -706,6 +706,7 @@ export const en: Readonly<Record<string, string>> = {
   今日已新学: 'new words today',
   今日新学已达标: 'Today’s new words are done',
   新词入库: 'new words collected',
+  新词入库_one: 'new word collected',
   '待复习已有 {{count}} 词 · 先清一轮复习明天负担更轻':
     '{{count}} words are waiting · Review first for an easier tomorrow',
   '待复习已有 {{count}} 词 · 先清一轮复习明天负担更轻_one':
