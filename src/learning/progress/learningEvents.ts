@@ -8,7 +8,7 @@ import { AccountStateUnavailableError } from '@/lib/state/accountState'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { crypto } from '@/platform/crypto'
 import { FEED_STATE_KEY, patchFeedState } from './feedState'
-import { DAILY_READS, GROWTH_READS, invalidateReads } from './invalidateReads'
+import { DAILY_READS, GROWTH_READS, invalidateReads, STUDY_TIME_READ } from './invalidateReads'
 import { signedInAccount } from './signedInAccount'
 import { withLearningEvents } from './withLearningEvents'
 
@@ -62,7 +62,7 @@ export const learningEventAction = deferredAccountAction<QueuedEvent>({
         'study-local',
         'study-summary-web',
       ],
-      anywhere: DAILY_READS,
+      anywhere: [...DAILY_READS, STUDY_TIME_READ],
     }),
 })
 
