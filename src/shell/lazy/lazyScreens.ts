@@ -2,9 +2,6 @@
 // anywhere on that way, puts it back into the first script.
 import { lazyScreen } from './lazyScreen'
 
-export const OnboardingController = lazyScreen(
-  async () => (await import('@/onboarding/OnboardingController')).OnboardingController,
-)
 export const LearningPathController = lazyScreen(
   async () => (await import('@/course/path/LearningPathController')).LearningPathController,
 )
@@ -40,3 +37,7 @@ export const ResourcesRoute = lazyScreen(async () => (await library()).Resources
 export const VocabularyListRoute = lazyScreen(async () => (await library()).VocabularyListRoute)
 export const VocabularyDetailRoute = lazyScreen(async () => (await library()).VocabularyDetailRoute)
 export const ClipListRoute = lazyScreen(async () => (await library()).ClipListRoute)
+
+export const OnboardingController = lazyScreen(
+  async () => (await import('@/onboarding/OnboardingController')).OnboardingController,
+)
