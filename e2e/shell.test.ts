@@ -17,9 +17,15 @@ it('a guest looks at every page, and is asked to sign in where an account is nee
   const page = await openPage()
   await tab(page, 'Videos').waitFor()
   await picture(page, 'guest-home')
-  for (const name of ['Path', 'Vocabulary', 'Listen', 'Me']) {
+  const marks = {
+    Path: page.getByRole('heading', { name: 'Path', exact: true }),
+    Vocabulary: page.getByRole('button', { name: 'Look up' }),
+    Listen: page.getByRole('heading', { name: 'Listen', exact: true }),
+    Me: page.getByRole('button', { name: 'Sign in to see this' }),
+  }
+  for (const [name, mark] of Object.entries(marks)) {
     await tab(page, name).click()
-    await page.getByRole('heading', { name, exact: true }).waitFor()
+    await mark.waitFor()
     expect(await tab(page, name).getAttribute('aria-selected')).toBe('true')
   }
   await press(page, 'Sign in to see this')

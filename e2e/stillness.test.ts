@@ -32,7 +32,9 @@ it('nothing that is drawn moves by itself afterwards', async () => {
     await page.getByRole('heading', { name: heading, exact: true }).waitFor()
   }
   await page.getByTestId('startup-artwork').waitFor({ state: 'detached' })
-  for (const name of ['Path', 'Vocabulary', 'Listen']) await open('tab', name)
+  for (const name of ['Path', 'Listen']) await open('tab', name)
+  await page.getByRole('tab', { name: 'Vocabulary' }).click()
+  await page.getByRole('button', { name: 'Look up' }).waitFor()
   await page.getByRole('tab', { name: 'Videos' }).click()
   await signIn(page)
   await page.getByRole('tab', { name: 'Me' }).click()

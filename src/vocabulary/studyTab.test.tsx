@@ -237,6 +237,18 @@ it('shows a found word of the learner once, as theirs and as it is now', async (
   await screen.findByLabelText(t('管理学习词集'))
 })
 
+it('counts a word that was marked in the search, which the learner leaves at once', async () => {
+  await showWords()
+  await press(t('查词'))
+  await type(t('查词 · 日语、假名或中文'), '予定')
+  await waitFor(() => expect(labels('search')[0]).toMatch(/^予定/))
+  await toggle(0, 'search')
+  await toggle(0, 'search')
+  fireEvent.keyDown(rows('search')[0]!, { key: 'ArrowLeft' })
+  pressBackKey()
+  expect(await tabShows('已掌握', 1)).toBeDefined()
+})
+
 it.each([
   { status: 503, shown: () => screen.findByLabelText(/^猫 ねこ，/) },
   { status: 400, shown: () => screen.findByText(t('词典搜索失败，请重试。')) },

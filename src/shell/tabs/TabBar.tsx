@@ -27,7 +27,10 @@ export function TabBar({ activeTab, visible, disabled, onPress }: TabBarProps) {
     <View
       className={cn(
         'absolute inset-x-0 bottom-0 px-page',
-        visible ? 'pointer-events-box-none opacity-100' : 'pointer-events-none opacity-0',
+        // In a browser the icons of disabled tabs take touches, whatever is said around them.
+        visible
+          ? 'pointer-events-box-none opacity-100'
+          : 'pointer-events-none opacity-0 web:invisible',
       )}
       style={{ paddingBottom: Math.max(SMALLEST_BOTTOM_PADDING, bottomInset) }}
       aria-hidden={!visible}
