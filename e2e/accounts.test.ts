@@ -1,7 +1,7 @@
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { newPhone, openApp, openBrowser, picture, press, visit } from './learner.ts'
-import { control, endSession, openSignIn, signInSheet } from './signIn.ts'
+import { control, enterCode, endSession, openSignIn, signInSheet } from './signIn.ts'
 
 let browser: Browser
 beforeAll(async () => void (browser = await openBrowser()))
@@ -12,12 +12,6 @@ const PASSWORD = 'correct horse'
 const type = (page: Page, label: string, text: string) =>
   page.getByLabel(label, { exact: true }).fill(text)
 const texts = (page: Page) => page.evaluate(() => document.body.innerText)
-
-async function enterCode(page: Page, address: string): Promise<void> {
-  await page.getByLabel('Six-digit code').waitFor()
-  const { code } = await control(page, `codes/${address}`, 'GET')
-  await type(page, 'Six-digit code', code)
-}
 
 /** Signed in, and past everything that has to be fetched first. */
 async function seeMainPages(page: Page): Promise<void> {

@@ -13,8 +13,8 @@ export const playingVideos = (page: Page) =>
       .map((video) => ({ shown: !video.closest('[inert]'), muted: video.muted })),
   )
 
-/** Moves one row on. A key that comes while the pager slides is lost, and is pressed again. */
-export async function nextRow(page: Page): Promise<void> {
+/** Moves one row on. A move that comes while the pager slides is lost, and is made again. */
+export async function nextRow(page: Page, move: () => Promise<unknown> = () => page.keyboard.press('ArrowDown')): Promise<void> {
   const before = await shownClip(page).elementHandle()
   await expect
     .poll(
@@ -22,7 +22,7 @@ export async function nextRow(page: Page): Promise<void> {
         const isLeft = await before!.evaluate(
           (stage) => !stage.isConnected || !!stage.closest('[inert]'),
         )
-        if (!isLeft) await page.keyboard.press('ArrowDown')
+        if (!isLeft) await move()
         return isLeft
       },
       { interval: 400 },

@@ -1,9 +1,9 @@
-import type { Browser, Page } from 'playwright-core'
+import type { Browser } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, expect, it } from 'vitest'
-import { courseRelease, publishedLesson } from '../local-services/api/course/publishedCourse.ts'
+import { courseRelease } from '../local-services/api/course/publishedCourse.ts'
 import { shownClip, swipe } from './feed.ts'
 import { newPhone, openBrowser, picture, url } from './learner.ts'
-import { answer, lessonPage, pressIn } from './lesson.ts'
+import { lessonPage, playToEnd, pressIn, startLesson, untilCard } from './lesson.ts'
 import { services } from './services.ts'
 import { signIn } from './signIn.ts'
 
@@ -23,41 +23,9 @@ async function learner(size: 'large' | 'small') {
   return { page, requests: (pattern: RegExp) => paths.filter((path) => pattern.test(path)).length }
 }
 
-async function start(page: Page, nodeId: string): Promise<void> {
-  await page.getByTestId(`path-node-${nodeId}`).click()
-  await page.getByTestId('course-start').click()
-}
-
-async function untilCard(page: Page, lessonId: string, index: number): Promise<void> {
-  const lesson = lessonPage(page)
-  await lesson.locator(`[role=progressbar][aria-valuenow="${index}"]`).waitFor()
-  await lesson
-    .getByRole('heading', { name: publishedLesson(lessonId).cards[index]!.title, exact: true })
-    .waitFor()
-  await page.getByTestId('course-entry-loader').waitFor({ state: 'detached' })
-}
-
-/** Answers the first question wrongly, and all others rightly. */
-async function playToEnd(page: Page, lessonId: string): Promise<void> {
-  const lesson = lessonPage(page)
-  const { cards } = publishedLesson(lessonId)
-  const missed = cards.find(({ activity }) => activity?.kind === 'choice')
-  for (const [index, card] of cards.entries()) {
-    await untilCard(page, lessonId, index)
-    await answer(page, card, { wrong: card === missed })
-    if (card.category === 'exercise' && card.activity?.kind !== 'write')
-      await page.keyboard.press('Enter')
-    if (card.category === 'exercise')
-      await lesson.locator(`footer[data-grade=${card === missed ? 'wrong' : 'right'}]`).waitFor()
-    if (card === missed) await picture(page, `lesson-wrong-answer-${cards.length}`)
-    await page.keyboard.press('Enter')
-  }
-  await lesson.getByText('Lesson complete!').waitFor()
-}
-
 it('a learner writes their first kana, and the path moves on', async () => {
   const { page, requests } = await learner('small')
-  await start(page, KANA)
+  await startLesson(page, KANA)
   await playToEnd(page, KANA)
   await lessonPage(page).getByText('91%').waitFor()
   await picture(page, 'lesson-complete')
@@ -73,7 +41,7 @@ it('a learner takes a beginner lesson, and reviews its words on clips', async ()
   const { page, requests } = await learner('large')
   await page.getByTestId('course-directory-selector').click()
   await page.getByTestId('course-level-mivelo-basic:beginner').click()
-  await start(page, GREETINGS)
+  await startLesson(page, GREETINGS)
   await untilCard(page, GREETINGS, 0)
   // The video has played to its end by itself, and a key plays it again.
   await lessonPage(page).getByRole('button', { name: 'Play the video' }).waitFor()
@@ -97,7 +65,7 @@ it('a learner takes a beginner lesson, and reviews its words on clips', async ()
 it('a lesson is left only after a question, and listens to nobody but its own page', async () => {
   const { page, requests } = await learner('small')
   const lesson = lessonPage(page)
-  await start(page, KANA)
+  await startLesson(page, KANA)
   await untilCard(page, KANA, 0)
   await page.evaluate(() => {
     const failure = JSON.stringify({ version: 1, type: 'failure' })
@@ -140,7 +108,7 @@ it('a lesson is left only after a question, and listens to nobody but its own pa
   const interrupted = page.getByText('The lesson was interrupted')
   const downloads = requests(/\/packages\//)
   await page.reload()
-  await start(page, KANA)
+  await startLesson(page, KANA)
   await untilCard(page, KANA, 0)
   expect(requests(/\/packages\//), 'its package has outlived the reload').toBe(downloads)
   await lesson
@@ -152,7 +120,7 @@ it('a lesson is left only after a question, and listens to nobody but its own pa
   await interrupted.waitFor({ state: 'detached' })
   const pagePath = `/course/builds/${(await courseRelease('en')).manifest.player.buildId}/`
   const withdraw = services.control.plan({ path: pagePath, status: 404, times: 9 })
-  await start(page, KANA)
+  await startLesson(page, KANA)
   await interrupted.waitFor()
   withdraw()
 

@@ -1,11 +1,45 @@
 import type { FrameLocator, Page } from 'playwright-core'
+import { publishedLesson } from '../local-services/api/course/publishedCourse.ts'
 import type { CourseCard, CourseChoice } from '../src/course/model/CourseCard.ts'
 import { kanaStrokeImage } from '../src/course/syllabary/kanaStrokeImage.ts'
+import { picture } from './learner.ts'
 
 export const lessonPage = (page: Page) => page.getByTestId('course-webview').contentFrame()
 
 export const pressIn = (lesson: FrameLocator, name: string) =>
   lesson.getByRole('button', { name, exact: true }).click()
+
+export async function startLesson(page: Page, nodeId: string): Promise<void> {
+  await page.getByTestId(`path-node-${nodeId}`).click()
+  await page.getByTestId('course-start').click()
+}
+
+export async function untilCard(page: Page, lessonId: string, index: number): Promise<void> {
+  const lesson = lessonPage(page)
+  await lesson.locator(`[role=progressbar][aria-valuenow="${index}"]`).waitFor()
+  await lesson
+    .getByRole('heading', { name: publishedLesson(lessonId).cards[index]!.title, exact: true })
+    .waitFor()
+  await page.getByTestId('course-entry-loader').waitFor({ state: 'detached' })
+}
+
+/** Answers the first question wrongly, and all others rightly. */
+export async function playToEnd(page: Page, lessonId: string): Promise<void> {
+  const lesson = lessonPage(page)
+  const { cards } = publishedLesson(lessonId)
+  const missed = cards.find(({ activity }) => activity?.kind === 'choice')
+  for (const [index, card] of cards.entries()) {
+    await untilCard(page, lessonId, index)
+    await answer(page, card, { wrong: card === missed })
+    if (card.category === 'exercise' && card.activity?.kind !== 'write')
+      await page.keyboard.press('Enter')
+    if (card.category === 'exercise')
+      await lesson.locator(`footer[data-grade=${card === missed ? 'wrong' : 'right'}]`).waitFor()
+    if (card === missed) await picture(page, `lesson-wrong-answer-${cards.length}`)
+    await page.keyboard.press('Enter')
+  }
+  await lesson.getByText('Lesson complete!').waitFor()
+}
 
 /** Does with a finger what the card asks for, and stops before it is checked. */
 export async function answer(

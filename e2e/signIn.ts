@@ -36,10 +36,28 @@ export async function fillSignInSheet(page: Page, emailAddress: string): Promise
   await press(page, 'Continue with email or username')
   await page.getByLabel('Email or username', { exact: true }).fill(emailAddress)
   await press(page, 'Continue')
+  await enterCode(page, emailAddress)
+  await signInSheet(page).waitFor({ state: 'detached' })
+}
+
+/** Makes an account from the guest's feed. */
+export async function signUp(page: Page, emailAddress: string): Promise<void> {
+  await openSignIn(page)
+  await press(page, 'Sign up')
+  await press(page, 'Continue with email')
+  await page.getByLabel('Email', { exact: true }).fill(emailAddress)
+  await press(page, 'Continue')
+  await enterCode(page, emailAddress)
+  await page.getByLabel('Password', { exact: true }).fill('correct horse')
+  await press(page, 'Continue')
+  await signInSheet(page).waitFor({ state: 'detached' })
+}
+
+/** Types the code that was last sent to this address. */
+export async function enterCode(page: Page, emailAddress: string): Promise<void> {
   await page.getByLabel('Six-digit code').waitFor()
   const { code } = await control(page, `codes/${emailAddress}`, 'GET')
   await page.getByLabel('Six-digit code').fill(code)
-  await signInSheet(page).waitFor({ state: 'detached' })
 }
 
 /** Ends the session of this page on the server, as another device can. The page isn't told. */

@@ -74,6 +74,11 @@ export function createControl(services: Services) {
     return { secret, sessionId: session.id }
   }
 
+  const accountOf = (emailAddress: string) =>
+    database
+      .prepare<[unknown], { id: string }>('SELECT id FROM accounts WHERE user_id = ?')
+      .get(users.findId(emailAddress))!.id
+
   return {
     plan: faults.plan,
     clearPlans: faults.clear,
@@ -92,6 +97,8 @@ export function createControl(services: Services) {
     /** What the account's devices have reported, the earliest first. */
     learningEvents: (accountId: string) =>
       learning.events.list(learning.spaces.ofAccount(accountId)),
+    /** The id of the account that signed up with this address. */
+    accountOf,
     latestCode: mailbox.latestCode,
 
     async createAccount(account: NewAccount = {}): Promise<TestAccount> {
@@ -105,9 +112,7 @@ export function createControl(services: Services) {
         ...(username ? { username } : {}),
         ...(account.password ? { passwordHash: await hashNewPassword(account.password) } : {}),
       })
-      const accountId = database
-        .prepare<[string], { id: string }>('SELECT id FROM accounts WHERE user_id = ?')
-        .get(userId)!.id
+      const accountId = accountOf(emailAddress)
       if (account.manager) {
         database.prepare('UPDATE accounts SET manager = 1 WHERE id = ?').run(accountId)
       }

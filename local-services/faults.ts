@@ -12,8 +12,8 @@ export type Fault = {
   applied?: boolean
   /** The connection breaks: before the request took effect, or after it. */
   drop?: 'request' | 'answer'
-  /** The answer comes cut in half, or twice. */
-  body?: 'broken' | 'repeated'
+  /** The answer comes cut in half, or twice, or as a function rewrites its text. */
+  body?: 'broken' | 'repeated' | ((text: string) => string)
   /** Tokens, tickets and logins count as expired. */
   credentials?: 'expired'
 }

@@ -21,7 +21,8 @@ import { resourceWrites } from '@/lib/settings/resourceCommands'
 import { positionsIdentity } from '@/lib/sync/uploadPositions'
 import { keyValue } from '@/platform/key-value'
 import { isSomebodyElses } from './isSomebodyElses.ts'
-import { createRandom } from './random.ts'
+import type { Curriculum, StudyReport } from './studying.ts'
+import { createRandom } from '../random.ts'
 
 /** What a device does in one run, before it ends. */
 export type DeviceTask =
@@ -40,6 +41,8 @@ export type DeviceSettings = {
   accessToken: string
   /** Makes the titles of this run sort behind those of earlier runs. */
   run: number
+  /** With it, the device is also used to study, whatever else it does. */
+  curriculum?: Curriculum
   task: DeviceTask
 }
 
@@ -52,7 +55,8 @@ export type SharedTable = (typeof SHARED_TABLES)[number]
 const SHARED_TABLES = ['account_settings', 'vocabulary_saves', 'personal_wordbooks'] as const
 
 /** One line for each thing that the test has to know, written before anything else can happen. */
-export type DeviceReport = { ready: true } | { accepted: string } | { ended: DeviceState }
+export type DeviceReport =
+  { ready: true } | { accepted: string } | StudyReport | { ended: DeviceState }
 
 // The test may end without a word, and then nobody else would end this process.
 process.stdin.on('end', () => process.exit(1)).resume()
@@ -62,7 +66,7 @@ process.stdin.on('end', () => process.exit(1)).resume()
 const { lookup } = dns
 dns.lookup = ((_: string, ...rest: [never]) => lookup('127.0.0.1', ...rest)) as typeof lookup
 
-const { userId, sessionId, accessToken, run, task } = JSON.parse(
+const { userId, sessionId, accessToken, run, task, curriculum } = JSON.parse(
   process.env.DEVICE!,
 ) as DeviceSettings
 const report = (line: DeviceReport) => void writeSync(1, `${JSON.stringify(line)}\n`)
@@ -111,6 +115,8 @@ async function writeBooks(count: number, offline: boolean): Promise<void> {
     if (book % 4 === 0) await accepted
     else if (book % 4 === 1) await operation.commit(patient)
     else if (book % 4 === 2 && !offline) await operation.cloud.confirm().catch(() => {})
+    // Without a connection this loop never leaves the microtask queue, and nothing else would get a turn.
+    if (student) await delay(1)
   }
 }
 
@@ -154,7 +160,8 @@ async function meet(): Promise<void> {
       await recoverAccountCommands()
       await connector.uploadData(replica.database!)
       await refreshAccountData()
-      if (!(await hasPendingUserData())) return
+      if (await student?.hasUnsent()) await delay(20)
+      else if (!(await hasPendingUserData())) return
     } catch {
       await delay(5)
     }
@@ -179,6 +186,10 @@ async function readState(): Promise<DeviceState> {
   }
 }
 
+// Loaded only where it is needed: the other devices start faster without it.
+const student =
+  curriculum && (await import('./studying.ts')).createStudent({ userId, run, curriculum, report })
+
 bindAccessTokenProvider(() => accessToken, userId, sessionId, null)
 // On a phone this outlives the process, like the database beside it.
 await keyValue.setItem(`${userDataPrefix}:owner`, userId)
@@ -187,6 +198,9 @@ report({ ready: true })
 const offline = task.do === 'edit' || (task.do === 'write' && task.offline === true)
 observeAccountCommands(getSessionQueryClient())
 if (!offline) setAccountSyncActive(true).catch(() => {})
+if (!offline) student?.startSending()
+if (task.do === 'meet') await student?.fetchWords()
+if (task.do === 'write' && task.books === null) void student?.study()
 if (task.do === 'count') await count()
 if (task.do === 'edit') await edit(task.seed)
 if (task.do === 'write') await writeBooks(task.books ?? Infinity, offline)

@@ -11,6 +11,7 @@ import { build } from 'vite'
 import type { TestAccount } from '../control.ts'
 import type { LocalServices } from '../server.ts'
 import type { DeviceReport, DeviceSettings, DeviceState, DeviceTask } from './device.ts'
+import type { Curriculum, StudyEdit } from './studying.ts'
 
 const root = fileURLToPath(new URL('../..', import.meta.url))
 const beside = (file: string) => join(import.meta.dirname, file)
@@ -51,18 +52,21 @@ export type Device = ReturnType<typeof createDevice>
 export function createDevice(
   program: DeviceProgram,
   services: LocalServices,
-  account: TestAccount,
+  account: TestAccount & { curriculum?: Curriculum },
 ) {
   const folder = mkdtempSync(join(tmpdir(), 'pelto-device-'))
   const certificate = join(folder, 'services.pem')
   writeFileSync(certificate, services.certificate.cert)
-  const { userId, sessionId } = account
+  const { userId, sessionId, curriculum } = account
   const accepted: string[] = []
+  const studied: { edit: StudyEdit; isKept: boolean }[] = []
   let runs = 0
 
   return {
     /** Titles of which the device has said that they can't be lost. */
     accepted,
+    /** What it has begun to study, in order, and whether it has said the same of that. */
+    studied,
 
     start(task: DeviceTask) {
       runs += 1
@@ -72,6 +76,7 @@ export function createDevice(
         accessToken: services.control.accessToken(account),
         run: runs,
         task,
+        curriculum,
       }
       const child = spawn(process.execPath, [program.file], {
         stdio: ['pipe', 'pipe', 'pipe'],
@@ -87,7 +92,8 @@ export function createDevice(
       })
       const exited = once(child, 'close')
       const ready = Promise.withResolvers<void>()
-      const before = accepted.length
+      const progress = () => (curriculum ? studied.length : accepted.length)
+      const before = progress()
       let state: DeviceState | undefined
       let complaints = ''
       child.stderr.on('data', (text) => (complaints = `${complaints}${text}`.slice(-4000)))
@@ -95,6 +101,8 @@ export function createDevice(
         const report = JSON.parse(line) as DeviceReport
         if ('ready' in report) ready.resolve()
         else if ('accepted' in report) accepted.push(report.accepted)
+        else if ('begun' in report) studied.push({ edit: report.begun, isKept: false })
+        else if ('kept' in report) studied.at(-1)!.isKept = true
         else state = report.ended
       })
       const endedEarly = () =>
@@ -103,9 +111,9 @@ export function createDevice(
       ready.promise.catch(() => {}) // it may be killed before anybody waits for it
       return {
         ready: ready.promise,
-        /** Waits until this run has accepted so many books. */
+        /** Waits until this run has accepted so many books or, if it studies, begun so many edits. */
         async accepts(count: number) {
-          while (accepted.length - before < count) {
+          while (progress() - before < count) {
             if (child.exitCode !== null) throw endedEarly()
             await delay(1)
           }

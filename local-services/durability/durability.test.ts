@@ -4,13 +4,15 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as delay } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import { loadContent } from '../content/loadContent.ts'
 import type { TestAccount } from '../control.ts'
 import type { Fault, FaultRule } from '../faults.ts'
 import { type LocalServices, startLocalServices } from '../server.ts'
 import type { SharedTable } from './device.ts'
 import { buildDevice, createDevice, type Device, type DeviceProgram } from './devices.ts'
 import { isSomebodyElses } from './isSomebodyElses.ts'
-import { createRandom } from './random.ts'
+import type { Curriculum, StudyEdit } from './studying.ts'
+import { createRandom } from '../random.ts'
 
 // For long runs: `CRASH_SEED=7 CRASH_KILLS=500 npx vitest run local-services/durability`.
 const SEED = Number(process.env.CRASH_SEED ?? 1)
@@ -34,7 +36,8 @@ afterAll(async () => {
   rmSync(folder, { recursive: true, force: true })
 })
 
-const addDevice = (account: TestAccount) => createDevice(program, services, account)
+const addDevice = (account: TestAccount & { curriculum?: Curriculum }) =>
+  createDevice(program, services, account)
 
 function readServer<Row>(query: string, parameter: unknown): Row[] {
   const database = new Database(file, { readonly: true })
@@ -73,6 +76,51 @@ async function expectAllThere(device: Device, accountId: string): Promise<void> 
   expect(missing.filter((title) => !reallyRefused.includes(title))).toEqual([])
 }
 
+/** So few that each is changed again and again. */
+function curriculumOf({ spaceId }: TestAccount): Curriculum {
+  const { words, clips } = loadContent()
+  const firstIds = (all: readonly { id: string }[]) => all.slice(0, 3).map(({ id }) => id)
+  return { space: spaceId!, words: firstIds(words), clips: firstIds(clips) }
+}
+
+/** An edit that was cut off before the device had kept it may be there or not. Nothing else may. */
+function expectAllStudied({ studied }: Device, accountId: string): void {
+  const { learningEvents, rows } = services.control
+  const editsOf = (kind: StudyEdit['kind']) => studied.filter(({ edit }) => edit.kind === kind)
+  const timesOf = (wanted: string) =>
+    learningEvents(accountId).flatMap(({ fact, at }) => (fact === wanted ? at : []))
+  const column = (table: 'manual_mastery' | 'vocabulary_saves' | 'clip_saves', name: string) =>
+    rows.list(accountId, table).flatMap((row) => (row.mastered === 0 ? [] : String(row[name])))
+  const lessons = readServer<{ id: string }>(
+    'SELECT lesson_id AS id FROM course_completions WHERE account_id = ?',
+    accountId,
+  ).map(({ id }) => id)
+  const onServer = {
+    watched: timesOf('watch'),
+    lesson: lessons,
+    mastered: column('manual_mastery', 'identity_id'),
+    word: column('vocabulary_saves', 'identity_id'),
+    clip: column('clip_saves', 'clip_id'),
+  }
+  expect(timesOf('lesson')).toHaveLength(lessons.length)
+
+  for (const kind of Object.keys(onServer) as StudyEdit['kind'][]) {
+    const edits = editsOf(kind)
+    expect(
+      edits.some(({ isKept }) => isKept),
+      `a kept edit of kind ${kind}`,
+    ).toBe(true)
+    for (const subject of new Set([...onServer[kind], ...edits.map(({ edit }) => edit.subject)])) {
+      let possible = [0]
+      for (const { edit, isKept } of edits) {
+        if (edit.subject === subject) possible = [...(isKept ? [] : possible), Number(edit.on)]
+      }
+      const copies = onServer[kind].filter((each) => each === subject).length
+      expect(possible, `copies of ${kind} ${subject}`).toContain(copies)
+    }
+  }
+}
+
 const together = <T>(count: number, work: (seed: number) => Promise<T>) =>
   Promise.all(Array.from({ length: count }, (_, index) => work(SEED + index)))
 
@@ -97,9 +145,13 @@ async function killOften(device: Device, random: () => number, kills: number): P
 it('loses and repeats nothing, wherever its process is killed', async () => {
   await together(8, async (seed) => {
     const account = await services.control.createAccount()
-    const device = addDevice(account)
+    const curriculum = seed % 2 === 0 ? curriculumOf(account) : undefined
+    const device = addDevice({ ...account, curriculum })
+    // Studying needs the account's data. The other devices are also killed while they make their files.
+    if (curriculum) await device.start({ do: 'meet' }).end()
     await killOften(device, createRandom(seed), KILLS)
     await expectAllThere(device, account.accountId)
+    if (curriculum) expectAllStudied(device, account.accountId)
     device.remove()
   })
 })

@@ -83,6 +83,7 @@ async function send(call: Call, answer: Answer, fault: Fault): Promise<void> {
 }
 
 function spoilt(text: string, how: Fault['body']): string {
+  if (typeof how === 'function') return how(text)
   if (how === 'broken') return text.slice(0, text.length / 2)
   return how === 'repeated' ? text + text : text
 }

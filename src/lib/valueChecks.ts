@@ -7,6 +7,12 @@ export function isRecord(value: unknown): value is Record<string, unknown> {
 /** Nothing can be read from what is no JSON object. */
 export const asRecord = (value: unknown): Record<string, unknown> => (isRecord(value) ? value : {})
 
+/** `String` and `Number` throw for a JSON object that has a field named "toString". These don't. */
+export const asText = (value: unknown): string =>
+  typeof value === 'object' ? '' : String(value ?? '')
+export const asNumber = (value: unknown): number =>
+  typeof value === 'object' && value !== null ? NaN : Number(value)
+
 /** A text that isn't empty. It may be blank. */
 export const isFilled = (value: unknown): value is string =>
   typeof value === 'string' && value !== ''

@@ -26,8 +26,9 @@ export const windowKey = ({ digest, startMs, endMs }: VideoMaterial) =>
 /** The card's own grant comes before its clip's. */
 export function mediaGrantOf(
   { cardId, id, clipId }: VideoMaterial & { cardId?: string },
-  grants: MediaGrants = {},
+  grants?: MediaGrants,
 ): PlaybackGrant | undefined {
+  if (!grants) return undefined
   const under = (key: string) => (Object.hasOwn(grants, key) ? grants[key] : undefined)
   return (cardId === undefined ? undefined : under(`${cardId}/${id}`)) ?? under(clipId)
 }

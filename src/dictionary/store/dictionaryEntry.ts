@@ -110,7 +110,7 @@ const textUpTo =
 const oneOf =
   (...texts: string[]): Check =>
   (value) =>
-    texts.includes(String(value))
+    texts.some((text) => text === value)
 const optional =
   (check: Check): Check =>
   (value) =>

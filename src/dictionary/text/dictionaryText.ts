@@ -1,9 +1,12 @@
 import { toHiragana } from 'wanakana'
+import { inPieces } from '../../lib/inPieces.ts'
 
 /** The form in which dictionary texts are compared: hiragana, lower case, single blanks. */
 export function normalizeDictionaryText(text: string): string {
   const lowerCase = text.normalize('NFKC').toLowerCase()
-  return toHiragana(lowerCase, { passRomaji: true, convertLongVowelMark: false })
+  return inPieces(lowerCase, (piece) =>
+    toHiragana(piece, { passRomaji: true, convertLongVowelMark: false }),
+  )
     .trim()
     .replace(/\s+/g, ' ')
 }

@@ -1,6 +1,7 @@
 import { CancelledError } from '@tanstack/react-query'
 import { appEnvironment } from '@/config/appEnvironment'
 import { guestHorizontalPagination } from '@/learning/content/pagination'
+import { posterOf, rubyOf, sourceOf } from '@/learning/content/projectClipMaterial'
 import { feedReadCatalog } from '@/learning/session/sources/feedReadCatalog'
 import { LocalizedError } from '@/lib/errors/errorMessage'
 import { httpFault } from '@/lib/http/errors'
@@ -8,7 +9,7 @@ import { httpFetch } from '@/lib/http/httpFetch'
 import { clipDeliveryHeaders } from '@/lib/http/playbackSource'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { ContractError } from '@/lib/state/contractFault'
-import { asRecord, isFilled } from '@/lib/valueChecks'
+import { asRecord, isFilled, isRecord } from '@/lib/valueChecks'
 import { clipOrFirst } from './guestFeedState'
 import type { GuestClip, GuestClipPage, GuestFeedState, GuestRow } from './guestFeedState'
 import type { GuestStore } from './guestStore'
@@ -127,8 +128,8 @@ function decodeRows(body: unknown): GuestRow[] {
 }
 
 function isRow(row: unknown): row is Pick<GuestRow, 'targetId' | 'writtenForm'> {
-  const { targetId, writtenForm } = asRecord(row)
-  return isFilled(targetId) && isFilled(writtenForm)
+  const { targetId, writtenForm, reading } = asRecord(row)
+  return isFilled(targetId) && isFilled(writtenForm) && isOptionalText(reading)
 }
 
 function decodeClipPage(body: unknown, { targetId, after }: ClipPageAddress): GuestClipPage {
@@ -143,9 +144,16 @@ function decodeClipPage(body: unknown, { targetId, after }: ClipPageAddress): Gu
   const adopt = ({ transcript, ...clip }: GuestClip): GuestClip => {
     const tokens = transcript.tokens.map((token) => ({
       ...token,
+      ruby: rubyOf(token),
       isTarget: token.identityId === targetId,
     }))
-    return { ...clip, pageAfter: after, transcript: { ...transcript, tokens } }
+    return {
+      ...clip,
+      source: sourceOf(clip.source),
+      poster: posterOf(clip.poster),
+      pageAfter: after,
+      transcript: { ...transcript, tokens },
+    }
   }
   return { clips: clips.map(adopt), nextCursor: cursor ?? null }
 }
@@ -155,8 +163,31 @@ function isClip(clip: unknown): clip is GuestClip {
   return (
     isFilled(clipId) &&
     isFilled(mediaDigest) &&
-    Array.isArray(asRecord(transcript).tokens) &&
+    isTranscript(transcript) &&
     typeof playbackStartMs === 'number' &&
     typeof playbackEndMs === 'number'
   )
 }
+
+/** A guest's clips reach the screen as they come, and what isn't a text there ends the whole feed. */
+function isTranscript(transcript: unknown): boolean {
+  const { targetText, supportTranslation, transliteration, tokens } = asRecord(transcript)
+  return (
+    typeof targetText === 'string' &&
+    [supportTranslation, transliteration].every(isOptionalText) &&
+    Array.isArray(tokens) &&
+    tokens.every(isToken)
+  )
+}
+
+function isToken(token: unknown): boolean {
+  if (!isRecord(token)) return false
+  const { tokenId, identityId, surface, startUtf16, endUtf16, timing } = token
+  const { startMs, endMs } = asRecord(timing)
+  return (
+    [tokenId, identityId, surface].every(isOptionalText) &&
+    [startUtf16, endUtf16, startMs, endMs].every((number) => typeof (number ?? 0) === 'number')
+  )
+}
+
+const isOptionalText = (value: unknown) => typeof (value ?? '') === 'string'

@@ -1,5 +1,5 @@
 import { LocalizedError } from '@/lib/errors/errorMessage'
-import { asRecord } from '@/lib/valueChecks'
+import { asRecord, isFilled, isRecord, isTextList } from '@/lib/valueChecks'
 
 export type ContentRow = Readonly<Record<string, unknown>>
 
@@ -26,3 +26,21 @@ export function requireContentLanguage(
 }
 
 export const wrongLanguageError = () => new LocalizedError('内容语言与当前选择不一致，请重试。')
+
+/** Refuses an answer whose frame is broken. Materials and entries have checks of their own. */
+export function requireContentTables(answer: unknown): asserts answer is ContentTablesResponse {
+  const { tables, dictionary, targets = [], skipped = [] } = asRecord(answer)
+  const isSound =
+    (!dictionary || isFilled(asRecord(dictionary).supportLanguage)) &&
+    isRecord(tables) &&
+    Object.values(tables).every((rows) => Array.isArray(rows) && rows.every(isRecord)) &&
+    Array.isArray(targets) &&
+    targets.every(isTarget) &&
+    isTextList(skipped)
+  if (!isSound) throw new Error('Invalid content response.')
+}
+
+function isTarget(target: unknown): boolean {
+  const { identityId, clipIds, cursor } = asRecord(target)
+  return isFilled(identityId) && isTextList(clipIds) && typeof (cursor ?? 0) === 'number'
+}

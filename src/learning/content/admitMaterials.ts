@@ -1,7 +1,7 @@
 import { parseJson } from '@/lib/ids/publicIds'
 import { resourceVersionsOf } from '@/lib/replica/resourceVersions'
 import type { SqlWriter } from '@/lib/replica/rowBatches'
-import { asRecord } from '@/lib/valueChecks'
+import { asNumber, asRecord, asText } from '@/lib/valueChecks'
 import type { StoredClipMaterial } from './ClipMaterial'
 import { loadClipVersions, recordClipVersions, type ClipVersionRow } from './clipVersions'
 import { predatesConfirmedWindow } from './confirmedPlaybackWindow'
@@ -12,7 +12,7 @@ export type DeliveredMaterial = { row: ContentRow; clipId: string; material: Sto
 
 export const deliveredMaterial = (row: ContentRow): DeliveredMaterial => ({
   row,
-  clipId: String(row.clip_id),
+  clipId: asText(row.clip_id),
   material: asRecord(parseJson(row.material)),
 })
 
@@ -29,7 +29,7 @@ export async function admitMaterials(
   const admitted = delivered.filter((each) => isCurrent(each, known.get(each.clipId)))
   const news = admitted.map(({ clipId, material }) => ({
     id: clipId,
-    revision: Number(material.notificationRevision),
+    revision: asNumber(material.notificationRevision),
     available: true,
     resources: resourceVersionsOf(material.resourceVersions),
   }))
@@ -38,7 +38,7 @@ export async function admitMaterials(
 }
 
 function isCurrent({ clipId, material }: DeliveredMaterial, known?: ClipVersionRow): boolean {
-  const revision = Number(material.notificationRevision)
+  const revision = asNumber(material.notificationRevision)
   const isWithdrawn = known?.available === 0 && revision <= known.revision
   return (
     Number.isInteger(revision) &&

@@ -7,12 +7,13 @@ import { appSyncSchema } from '@/lib/replica/schema'
 import { publishStudyChange } from '@/lib/replica/studyChanges'
 import { trimClipMaterials } from '@/lib/replica/trimClipMaterials'
 import { powerSyncDatabase } from '@/lib/replica/userData'
-import { asRecord } from '@/lib/valueChecks'
+import { asRecord, asText } from '@/lib/valueChecks'
 import { admitMaterials, deliveredMaterial, type DeliveredMaterial } from './admitMaterials'
 import { predatesConfirmedWindow } from './confirmedPlaybackWindow'
 import { accountGuard, requireSpaceUuid } from './contentRequests'
 import { CLIP_STAMPS, clipStampKey, writeStamps } from './contentStamps'
 import {
+  requireContentTables,
   wrongLanguageError,
   type ContentDictionary,
   type ContentRow,
@@ -70,6 +71,7 @@ type Install = {
 
 /** The one way into the content cache: all of an answer is stored, or nothing. */
 export async function save(response: ContentTablesResponse, install: Install): Promise<void> {
+  requireContentTables(response)
   const { stampKey, space, guard } = install
   const { dictionary } = response
   const { [MATERIALS]: rows = [], ...otherTables } = response.tables
@@ -128,7 +130,7 @@ async function writeTable(
   if (!table?.name.startsWith('cache_')) throw new Error('Unexpected content cache table.')
   if (table.name === 'cache_wordbooks') await store.execute('DELETE FROM cache_wordbooks')
   const stored = rows.map((row) => ({
-    id: space ? `${space}:${row.id}` : sqlValue(row.id),
+    id: space ? `${space}:${asText(row.id)}` : sqlValue(row.id),
     ...Object.fromEntries(table.columns.map((column) => [column.name, sqlValue(row[column.name])])),
   }))
   await replaceRows(store, table.name, stored)

@@ -1,7 +1,7 @@
 import { asPublicId, hexDigest, normalizeUuid, offsetMs } from '@/lib/ids/publicIds'
 import { resourceVersionsOf } from '@/lib/replica/resourceVersions'
 import { debugLog } from '@/lib/telemetry/debugLog'
-import { asRecord, isFilled, isRecord } from '@/lib/valueChecks'
+import { asNumber, asRecord, asText, isFilled, isRecord } from '@/lib/valueChecks'
 import type {
   ClipMaterial,
   ClipPoster,
@@ -37,12 +37,12 @@ export function projectClipMaterial(
   return {
     ...appearanceOf(clip),
     transcript: { ...textsOf(clip), tokens },
-    originalTextLength: Number(stored.originalTextLength ?? [...clip.targetText].length),
+    originalTextLength: asNumber(stored.originalTextLength ?? [...clip.targetText].length),
     identityIds: [...new Set(identityIds)],
     mediaDigest: materialDigest(stored),
     ...windowOf(stored),
     contentProjectionDigest: hexDigest(stored.contentProjectionDigest) ?? '',
-    targetSubtitleId: stored.targetSubtitleId ? String(stored.targetSubtitleId) : undefined,
+    targetSubtitleId: stored.targetSubtitleId ? asText(stored.targetSubtitleId) : undefined,
     isClipSaved: savedClipIds.has(normalizeUuid(clipId) ?? ''),
   }
 }
@@ -111,7 +111,7 @@ function windowOf(stored: StoredClipMaterial) {
   }
 }
 
-function posterOf(poster: unknown): ClipPoster | undefined {
+export function posterOf(poster: unknown): ClipPoster | undefined {
   const { digest: stored, byteCount, width, height } = asRecord(poster)
   const digest = hexDigest(stored)
   const isWhole = digest && isCount(byteCount) && isCount(width) && isCount(height)
@@ -145,13 +145,13 @@ function logMissingAnalysis({ clipId, transcript, targetText }: Clip): void {
 function wordToken(token: Json, targetIdentityId: string): WordToken | null {
   const place = placeOf(token)
   const identityId = asPublicId('idn_', token.identityId)
-  const hasLength = Number(token.endUtf16 ?? 0) > Number(token.startUtf16 ?? 0)
+  const hasLength = asNumber(token.endUtf16 ?? 0) > asNumber(token.startUtf16 ?? 0)
   if (!place || !identityId || !hasLength) return null
   return {
     ...place,
     isTarget: identityId === targetIdentityId,
     identityId,
-    authorityKey: String(token.authorityKey ?? ''),
+    authorityKey: asText(token.authorityKey),
     ruby: rubyOf(token),
     timing: timingOf(token),
   }
@@ -171,10 +171,10 @@ function storedToken(token: Json): TranscriptToken | null {
 }
 
 function placeOf(token: Json) {
-  const tokenId = String(token.tokenId ?? '').trim()
-  const surface = String(token.surface ?? '')
-  const startUtf16 = Math.trunc(Number(token.startUtf16 ?? 0))
-  const endUtf16 = Math.trunc(Number(token.endUtf16 ?? 0))
+  const tokenId = asText(token.tokenId).trim()
+  const surface = asText(token.surface)
+  const startUtf16 = Math.trunc(asNumber(token.startUtf16 ?? 0))
+  const endUtf16 = Math.trunc(asNumber(token.endUtf16 ?? 0))
   const isPlaced = Number.isFinite(startUtf16) && Number.isFinite(endUtf16)
   return tokenId && surface && isPlaced ? { tokenId, surface, startUtf16, endUtf16 } : null
 }
@@ -185,7 +185,12 @@ function timingOf({ timing }: Json): TranscriptToken['timing'] {
   return isOrdered ? { startMs, endMs } : undefined
 }
 
-const rubyOf = ({ ruby }: Json): TranscriptToken['ruby'] => (Array.isArray(ruby) ? ruby : undefined)
+export function rubyOf({ ruby }: Json): TranscriptToken['ruby'] {
+  const isSegment = ({ base, reading }: Json) =>
+    typeof base === 'string' && typeof (reading ?? '') === 'string'
+  return Array.isArray(ruby) && ruby.map(asRecord).every(isSegment) ? ruby : undefined
+}
+
 const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : [])
 const optionalText = (value: unknown) => (typeof value === 'string' ? value : undefined)
 const isInteger = (value: unknown): value is number => Number.isSafeInteger(value)

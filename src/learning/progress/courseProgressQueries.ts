@@ -6,6 +6,7 @@ import { appApi } from '@/lib/http/appApi'
 import { isRecoverableNetworkError } from '@/lib/http/errors'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { AccountStateUnavailableError, runAccountOperation } from '@/lib/state/accountState'
+import { asRecord, isFilled } from '@/lib/valueChecks'
 import { accountOfScope, pendingCourseCompletions, saveCourseCompletion } from './courseCompletions'
 import {
   courseAccountScope,
@@ -86,8 +87,9 @@ function courseRecordsQuery(
   return {
     queryKey,
     async queryFn({ signal }: { signal: AbortSignal }) {
-      const { items } = (await appApi.listCourseProgress(space, signal)) as {
-        items: CourseRecord[]
+      const { items } = asRecord(await appApi.listCourseProgress(space, signal))
+      if (!Array.isArray(items) || !items.every(isCourseRecord)) {
+        throw new Error('Invalid course progress.')
       }
       // An answer may be older than a completion that was confirmed meanwhile.
       return mergeCourseRecords(items, client.getQueryData<CourseRecord[]>(queryKey) ?? [])
@@ -96,4 +98,10 @@ function courseRecordsQuery(
     gcTime: Infinity, // nothing observes it, and offline it is all there is
     networkMode: 'always' as const,
   }
+}
+
+/** The attempt is checked where progress is restored. */
+function isCourseRecord(value: unknown): value is CourseRecord {
+  const { lessonId, completedAt, updatedAt } = asRecord(value)
+  return [lessonId, completedAt, updatedAt].every(isFilled)
 }

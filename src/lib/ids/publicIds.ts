@@ -1,6 +1,6 @@
 import { errorText } from '@/lib/errors/errorText'
-import { quietly } from '@/lib/errors/quietly'
 import { debugFail, debugLog } from '@/lib/telemetry/debugLog'
+import { asNumber, asText } from '@/lib/valueChecks'
 import { bytesToHex, uuidBytesToHyphenated, uuidStringToBytes } from './uuidBytes'
 
 // The server names an entity by a type prefix and 32 digits ("clp_…"), the replica by a hyphenated
@@ -94,7 +94,7 @@ export function hexDigest(value: unknown): string | undefined {
 /** Whole milliseconds, not below 0. */
 export function offsetMs(value: unknown): number | undefined {
   if (value === undefined || value === null || value === '') return undefined
-  const offset = quietly(() => Number(value)) ?? NaN
+  const offset = asNumber(value)
   return Number.isFinite(offset) && offset >= 0 ? Math.trunc(offset) : undefined
 }
 
@@ -110,11 +110,6 @@ export async function tryReplica<T>(read: () => Promise<T>): Promise<Result<T>> 
     debugFail('sync', 'try_replica_failed', { reason: errorName(error, 'unknown') })
     return err(error instanceof Error ? error : new Error(errorText(error)))
   }
-}
-
-function asText(value: unknown): string {
-  // Parsed JSON may have a field named `toString`, with which no text can be made of it.
-  return quietly(() => String(value ?? '')) ?? ''
 }
 
 function errorName(error: unknown, otherwise: string): string {

@@ -23,7 +23,7 @@ export class StateOutbox {
   readonly #runtime: StateRuntime
   readonly #now: () => number
 
-  constructor(runtime: StateRuntime, now: () => number = Date.now) {
+  constructor(runtime: StateRuntime, now = () => Date.now()) {
     this.#runtime = runtime
     this.#now = now
   }

@@ -17,6 +17,8 @@ import { clipPreparation, player, resetPlayer } from '@/platform/clip-preparatio
 import { mountedSurfaces } from '@/platform/clip-surface/index.node'
 import { mountedWebViews } from '@/platform/web-view/index.node'
 import { setUpApplication } from '../../../../local-services/application.ts'
+import { expectToWithstand } from '../../../../local-services/hostileInput.ts'
+import * as hostRequests from '../host/executeHostRequest'
 import type {
   CourseEnvironment,
   CourseHostRecord,
@@ -322,4 +324,43 @@ describe('the page’s requests', () => {
     })
     expect(completeCourse).toHaveBeenCalledOnce()
   })
+})
+
+it('answers a hostile message, ignores it or ends the lesson, and opens the lesson again', async () => {
+  let page = await opened()
+  const bounds = { left: 1, top: 2, width: 3, height: 4 }
+  const video = { cardId: TAUGHT, materialId: 'video' }
+  const report = { cardId: ASKED, problems: ['other'], correct: false, explanation: '' }
+  const messages = [
+    { type: 'rendered', lessonId: LESSON, cardId: TAUGHT },
+    { type: 'course-grade', cardId: ASKED, correct: true, submission: 1 },
+    { type: 'course-video', control: { ...video, id: 'v', paused: false, rate: 1, bounds } },
+    { type: 'course-feedback', cue: 'correct' },
+    { method: 'media', params: video },
+    { method: 'audio', params: { ...video, target: 'focus', action: 'stop' } },
+    { method: 'haptic', params: { kind: 'success' } },
+    { method: 'claim-coach', params: 5 },
+    { method: 'exit-fox', params: { asset: 'poster', offset: 0 } },
+    { method: 'report', params: { ...report, answer: { submitted: true }, timeTakenMs: 1 } },
+    { method: 'complete', params: finishedAttempt(page.course.lesson) },
+  ]
+  const execute = vi.spyOn(hostRequests, 'executeHostRequest')
+  let turn = 0
+  await expectToWithstand({
+    cases: 132,
+    stated:
+      /^(Contract)?Error: (Unknown course|Invalid |Exit animation offset|The lesson has ended)/,
+    async attempt(spoil) {
+      const { session } = page.environment()
+      const sound = { version: 1, session, id: `${turn}`, ...messages[turn++ % messages.length] }
+      execute.mockClear()
+      act(() => page.view.props.onMessage(spoil(JSON.stringify(sound))))
+      await execute.mock.results[0]?.value
+      if (page.onFailure.mock.calls.length === 0) return
+      cleanup()
+      page = await opened()
+      throw new Error('The lesson has ended.')
+    },
+  })
+  expect(await page.request('haptic', { kind: 'success' })).toBeNull()
 })

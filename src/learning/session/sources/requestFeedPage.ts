@@ -1,6 +1,7 @@
 import type { StoredClipMaterial } from '@/learning/content/ClipMaterial'
 import { appApi } from '@/lib/http/appApi'
 import type { PlaybackGrant } from '@/lib/http/playbackSource'
+import { asRecord, isFilled } from '@/lib/valueChecks'
 import type { FeedMode } from '../sessionState'
 
 /** Words as the server chose them. Ids are UUIDs. */
@@ -25,5 +26,17 @@ type PageRequest = { mode: FeedMode | 'recall'; limit: number; cursor: string | 
 
 export async function requestFeedPage(request: PageRequest, signal: AbortSignal) {
   const body = { targetLanguage: 'ja', ...request }
-  return (await appApi.learningFeedPage(body, signal)) as LearningFeedPage
+  const page = await appApi.learningFeedPage(body, signal)
+  if (!isFeedPage(page)) throw new Error('Invalid learning feed page.')
+  return page
+}
+
+/** Materials, entries and grants are checked where they are used. */
+function isFeedPage(value: unknown): value is LearningFeedPage {
+  const { items, nextCursor } = asRecord(value)
+  return (
+    typeof (nextCursor ?? '') === 'string' &&
+    Array.isArray(items) &&
+    items.map(asRecord).every(({ identityId, clipId }) => isFilled(identityId) && isFilled(clipId))
+  )
 }
