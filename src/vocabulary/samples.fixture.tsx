@@ -1,8 +1,8 @@
 // For the gallery and for tests.
 import type { ReactNode } from 'react'
 import { View } from 'react-native'
-import { unstudied } from '@/dictionary/detail/wordLayers'
 import type { StudyStatus, StudyWord } from '@/learning/study/reads/StudySnapshot'
+import { unstudied } from '@/learning/study/reads/unstudied'
 import type { LearningCenterHomeProps } from './home/LearningCenterHomeProps'
 
 export const nothing = () => {}

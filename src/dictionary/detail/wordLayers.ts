@@ -3,6 +3,7 @@ import { TEXT_REFERENCE } from '@/dictionary/store/wordLookup'
 import type { WordLookupEntry } from '@/dictionary/store/WordLookupResult'
 import { joinGlosses } from '@/i18n/translator'
 import type { StudyWord } from '@/learning/study/reads/StudySnapshot'
+import { unstudied } from '@/learning/study/reads/unstudied'
 import { asPublicId } from '@/lib/ids/publicIds'
 import type { WordDetailState, WordSection } from './WordDetailState'
 
@@ -38,18 +39,3 @@ export function wordOfEntry(
     pos: partsOfSpeech.join(' · '),
   }
 }
-
-export const unstudied = (
-  word: Pick<StudyWord, 'id' | 'word' | 'reading' | 'meaning'>,
-): StudyWord => ({
-  ...word,
-  pos: '',
-  status: 'pending',
-  today: null,
-  manual: false,
-  automatic: false,
-  reviewedToday: false,
-  reviewDueAt: null,
-  bookIds: [],
-  saved: false,
-})

@@ -11,7 +11,7 @@ import { publicClip, publicIdentity } from '@/lib/ids/publicIds'
 import { powerSyncDatabase } from '@/lib/replica/userData'
 import { rememberPlaybackWindow } from './confirmedPlaybackWindow'
 import { contentCatalog, ensureContentCatalog } from './contentCatalog'
-import { openContentVersions } from './contentVersionsDatabase'
+import { claimContentVersions, openContentVersions } from './contentVersionsDatabase'
 import { ensureClipContent } from './ensureClipContent'
 import { installFeedPage, installTargetPage } from './installContent'
 import { invalidateContent } from './invalidateContent'
@@ -188,6 +188,22 @@ it('hears from the server that a cached clip has changed, for as long as it is c
   await expect.poll(() => versions.connected).toBe(false)
   await clearClipVersionSync()
   expect(await versions.getAll('SELECT id FROM local_owner')).toEqual([])
+})
+
+it("keeps the streamed versions for their account, and drops them for another's", async () => {
+  const stop = observeClipVersions(learner.account.userId, true)
+  await ensureClipContent(learner.space, [CLIP])
+  const versions = await openContentVersions()
+  const streamed = () => versions.getAll('SELECT id FROM clip_content_versions')
+  await expect.poll(streamed).toHaveLength(1)
+  stop()
+  await expect.poll(() => versions.connected).toBe(false)
+
+  await claimContentVersions(versions, learner.account.userId)
+  expect(await streamed()).toHaveLength(1)
+  await claimContentVersions(versions, 'somebody else')
+  expect(await streamed()).toEqual([])
+  await clearClipVersionSync()
 })
 
 it("begins with the built-in wordbooks, and then follows the server's catalog", async () => {

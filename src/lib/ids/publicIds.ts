@@ -46,6 +46,10 @@ export function asPublicId(prefix: string, value: unknown): string | null {
   })
 }
 
+/** The public id of the word that a target stands for: the two share their UUID. */
+export const identityOfTarget = (targetId: string): string | null =>
+  asPublicId('idn_', asUuid('tgt_', targetId))
+
 /** The UUID behind a public id of any type, or of a bare UUID. */
 export function rowUuid(text: string): string | null {
   return lenient('row_uuid_parse_failed', text, (id) => {

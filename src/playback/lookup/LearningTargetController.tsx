@@ -8,7 +8,7 @@ import { loadWordLookupFromSync } from '@/dictionary/store/wordLookup'
 import { ClipTargetHeader } from '@/feed/controls/ClipTargetHeader'
 import type { ClipTranscript } from '@/learning/content/ClipTranscript'
 import type { LearningStep } from '@/learning/session/LearningStep'
-import { asPublicId, asUuid } from '@/lib/ids/publicIds'
+import { identityOfTarget } from '@/lib/ids/publicIds'
 import { resolveTargetHeaderForms } from '@/playback/subtitles/resolveTargetHeaderForms'
 import { targetContextMeaning } from '@/playback/subtitles/subtitleTarget'
 
@@ -31,7 +31,7 @@ export type LearningTargetControllerProps = {
 /** The word that a clip was chosen for, above the clip. A press opens its sheet. */
 export function LearningTargetController(props: LearningTargetControllerProps) {
   const { spaceId, target, transcript, enabled, onRequireAccount } = props
-  const identityId = props.identityId || (asPublicId('idn_', asUuid('tgt_', target.targetId)) ?? '')
+  const identityId = props.identityId || (identityOfTarget(target.targetId) ?? '')
   const word = { id: identityId, word: target.writtenForm }
   const isUsable = enabled && identityId !== '' && !onRequireAccount
   const [isOpen, setOpen] = useOpenFlag(isUsable, props.onVisibilityChange)

@@ -14,6 +14,9 @@ import {
 import { PortalHost } from 'heroui-native/portal'
 import type { ReactNode } from 'react'
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import { WordDetailController } from '@/dictionary/detail/WordDetailController'
+import { revalidatingLookup } from '@/dictionary/detail/wordDetailQuery'
+import { wordOfTerm } from '@/dictionary/detail/wordLayers'
 import { t } from '@/i18n/translator'
 import { ensureClipContent } from '@/learning/content/ensureClipContent'
 import { publicClip, publicIdentity, publicSpace } from '@/lib/ids/publicIds'
@@ -33,7 +36,14 @@ import { LearningTargetController } from './LearningTargetController'
 import { SubtitleWordDetailController } from './SubtitleWordDetailController'
 import { useSubtitleLookup, type SubtitleLookup } from './useSubtitleLookup'
 
-vi.mock('@/learning/app/LearningFlow', () => ({ useLearningActions: () => ({}) }))
+const { openFeed, openAssistant } = vi.hoisted(() => ({
+  openFeed: vi.fn(),
+  openAssistant: vi.fn(),
+}))
+vi.mock('@/learning/app/LearningFlow', () => ({ useLearningActions: () => ({ openFeed }) }))
+vi.mock('@/assistant/UnifiedAssistantProvider', () => ({
+  useOptionalUnifiedAssistant: () => ({ openAssistant }),
+}))
 configure({ asyncUtilTimeout: 60_000 })
 
 const application = setUpApplication()
@@ -141,6 +151,35 @@ it('stacks related words, and saves with its clip only the word that was tapped 
   expect(openWords()).toEqual(['食べる'])
   await press(t('关闭'))
   expect([openWords(), lookup().paused]).toEqual([[], true])
+})
+
+it('saves, collects, plays and explains a word that was opened by its text as the word found', async () => {
+  const [onBack, onAddToCollection] = [vi.fn(), vi.fn()]
+  const identityId = publicIdentity(idOf('りんご'))
+  const sheet = (actions: object) => (
+    <WordDetailController
+      {...{ spaceId, onBack, ...actions }}
+      word={wordOfTerm({ text: 'りんご' }, [])}
+      loadDetail={revalidatingLookup(spaceId)}
+    />
+  )
+  const { rerender } = render(sheet({ saveEnabled: true }), { wrapper })
+  await press(t('加入生词本'))
+  expect(topSheet().getByLabelText(t('移出生词本')).getAttribute('aria-busy')).toBe('true')
+  await expect
+    .poll(() => powerSyncDatabase.getAll('SELECT identity_id FROM vocabulary_saves'))
+    .toEqual([{ identity_id: idOf('りんご') }])
+
+  rerender(sheet({ onAddToCollection }))
+  await press(t('加入词集'))
+  expect(onAddToCollection).toHaveBeenCalledWith(expect.objectContaining({ id: identityId }))
+  await press(t('播放 {{word}}', { word: 'りんご' }))
+  expect(openFeed).toHaveBeenCalledWith({ identityId }, onBack)
+  await press(t('问 AI 助手'))
+  expect(onBack).toHaveBeenCalledBefore(openAssistant)
+  expect(openAssistant).toHaveBeenCalledWith(
+    expect.objectContaining({ kind: 'word', headword: 'りんご', gloss: 'apple' }),
+  )
 })
 
 function header(text: string, more: object) {

@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect, useMemo, useState, useSyncExternalStore } from 'react'
 import type { ClipTranscript } from '@/learning/content/ClipTranscript'
 import type { LearningStep } from '@/learning/session/LearningStep'
-import { asPublicId, asUuid } from '@/lib/ids/publicIds'
+import { identityOfTarget } from '@/lib/ids/publicIds'
 import { SPEECH_LANGUAGE, type SpeechRequest } from '@/media/speech/speechRequest'
 import type { AudioHighlight } from '@/playback/subtitles/SubtitlePanel'
 import { extractSentenceSpeechPlan, type SentenceSpeechPlan } from './sentenceSpeechPlan'
@@ -93,7 +93,7 @@ const RECORDED_ONLY = { language: SPEECH_LANGUAGE, noSystemFallback: true }
 function wordRequest(target: LearningStep['target'], scope: string): SpeechRequest | undefined {
   const text = target.writtenForm.trim()
   if (!text) return undefined
-  const identityId = asPublicId('idn_', asUuid('tgt_', target.targetId)) ?? undefined
+  const identityId = identityOfTarget(target.targetId) ?? undefined
   const reading = target.reading || undefined
   return { ...RECORDED_ONLY, text, reading, identityId, context: `feed-word:${scope}` }
 }

@@ -4,9 +4,9 @@ import type {
   DictionarySuggestHit,
   DictionarySuggestResult,
 } from '@/assistant/search/searchResults'
-import { unstudied } from '@/dictionary/detail/wordLayers'
 import { TEXT_REFERENCE } from '@/dictionary/store/wordLookup'
 import type { StudyWord } from '@/learning/study/reads/StudySnapshot'
+import { unstudied } from '@/learning/study/reads/unstudied'
 import { AppApiError } from '@/lib/http/errors'
 import { queryGuard, queryOwner } from '@/lib/query/accountSession'
 

@@ -6,7 +6,7 @@ import { loadWordLookupFromSync } from '@/dictionary/store/wordLookup'
 import { StandardWordCardPage } from '@/feed/cards/StandardWordCardPage'
 import type { LearningStep } from '@/learning/session/LearningStep'
 import type { LearningFlow } from '@/learning/session/useLearningFlow'
-import { asPublicId, asUuid } from '@/lib/ids/publicIds'
+import { identityOfTarget } from '@/lib/ids/publicIds'
 import { useWordCardSpeech } from './useWordCardSpeech'
 import { wordCardOf } from './wordCardOf'
 
@@ -29,7 +29,7 @@ export const StandardWordCardEntry = memo(function StandardWordCardEntry(
   const { spaceId, step, active, preload, confirmMastery } = props
   const { targetId, writtenForm, reading } = step.target
   const { transcript } = step.clip
-  const identityId = asPublicId('idn_', asUuid('tgt_', targetId)) ?? targetId
+  const identityId = identityOfTarget(targetId) ?? targetId
 
   const enabled = (active || preload) && writtenForm !== ''
   const { data, isPending: loading } = useQuery({

@@ -8,8 +8,12 @@ import { ensureClipContent } from '@/learning/content/ensureClipContent'
 import { recoverAccountCommands } from '@/lib/commands/commandRecovery'
 import { publicIdentity } from '@/lib/ids/publicIds'
 import { refreshAccountData } from '@/lib/replica/accountSync'
+import { replaceRows } from '@/lib/replica/rowBatches'
 import { subscribeStudyChanges } from '@/lib/replica/studyChanges'
+import { powerSyncDatabase } from '@/lib/replica/userData'
+import { loadSelectableBooks } from '../selectableStudyBooks'
 import { countStudySelection, listStudyBooks, selectStudyBooks } from '../studyBooks'
+import { loadStudySpace } from '../studySpace'
 import { prepareTimeZoneChange, timeZonePreferenceRead } from '../timeZonePreference'
 import { manualMasteryIds, prepareProgressClaim, setManualMastery } from './manualMastery'
 import {
@@ -157,4 +161,25 @@ it('selects official and personal books, but none that is unknown or empty', asy
   const books = await listStudyBooks(learner.space)
   expect(books.filter(({ selected }) => selected)).toMatchObject([{ id: pets, total: 1 }])
   expect(books.find(({ id }) => id === n5.id)?.total).toBe(n5.wordIds.length)
+})
+
+it("offers the installed books that have words, the easiest first, and then the learner's own", async () => {
+  const books = [
+    { id: 'no level', wordbook_key: 'travel', title: 'A trip', words: 1 },
+    { id: 'level in title', wordbook_key: 'verbs', title: 'Verbs of n3', words: 1 },
+    { id: 'level in key', wordbook_key: 'ja-jlpt-n4', title: 'Way to N1', words: 1 },
+    { id: 'retired', wordbook_key: 'ja-jlpt-n5', title: 'N5', words: 0 },
+  ]
+  await powerSyncDatabase.writeTransaction(async (store) => {
+    for (const { words, ...book } of books) {
+      const { id } = book
+      await replaceRows(store, 'cache_wordbooks', [{ ...book, language_tag: 'ja' }])
+      await replaceRows(store, 'cache_study_packages', [
+        { id, wordbook_id: id, support_language: 'und', revision: '"1"', entry_count: words },
+      ])
+    }
+  })
+  const own = await createBook('A list')
+  const offered = await loadSelectableBooks(await loadStudySpace(learner.space))
+  expect(offered.map(({ id }) => id)).toEqual(['level in key', 'level in title', 'no level', own])
 })

@@ -19,6 +19,7 @@ import {
   studyMeta,
   studySnapshotSource,
 } from './studySnapshotSource'
+import { unstudied } from './unstudied'
 
 export type StudyWindow = PageWindowContract<StudyPage, StudyWord, StudyAnchor | null>
 
@@ -91,24 +92,11 @@ export function dictionaryCloudWindow(spaceId: string, text: string): StudyWindo
   )
 }
 
-const NEVER_MET = {
-  status: 'pending',
-  manual: false,
-  automatic: false,
-  today: null,
-  reviewedToday: false,
-  reviewDueAt: null,
-  bookIds: [],
-  saved: false,
-} as const
-
 function wordOf({ entry, match }: DictionarySearchHit, own: StudyWord | undefined): StudyWord {
+  const { id, word, reading, gloss } = entry
+  const found = { id, word, reading, meaning: match?.text || gloss || '' }
   return {
-    ...(own ?? NEVER_MET),
-    id: entry.id,
-    word: entry.word,
-    reading: entry.reading,
-    meaning: match?.text || entry.gloss || '',
+    ...(own ? { ...own, ...found } : unstudied(found)),
     pos: entry.senses[0]?.parts_of_speech.join(' · ') ?? '',
     searchMatch: match,
   }
