@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import type { LayoutChangeEvent } from 'react-native'
-
-export type Size = { width: number; height: number }
+import type { Size } from '@/ui/clip-geometry/clipGeometry'
 
 /** A view's size in whole points. One that isn't larger than `tooSmall` is passing, and is ignored. */
 export function useMeasuredSize({ assumed, tooSmall }: { assumed: Size; tooSmall: Size }) {

@@ -51,7 +51,7 @@ export function AccountSettings(props: AccountSettingsProps) {
     onOpenDocument,
   } = props
   const language = useInterfaceLanguage()
-  const document = (name: SupportDocument, label: string, icon: BrandIconName) =>
+  const documentRow = (name: SupportDocument, label: string, icon: BrandIconName) =>
     onOpenDocument && <Row label={label} icon={icon} onPress={() => onOpenDocument(name)} />
   return (
     <SettingsPage title={t('设置')} backLabel={t('返回我的')} onBack={props.onBack}>
@@ -123,8 +123,8 @@ export function AccountSettings(props: AccountSettingsProps) {
           disabled={props.aiConsentBusy}
           onPress={props.onAiConsent}
         />
-        {document('community/feedback', t('社区与功能投票'), 'course.report')}
-        {document('community/updates', t('更新日志与路线图'), 'stat.spark')}
+        {documentRow('community/feedback', t('社区与功能投票'), 'course.report')}
+        {documentRow('community/updates', t('更新日志与路线图'), 'stat.spark')}
         {updateStatus && (
           <Row
             label={t('版本更新')}
@@ -135,9 +135,9 @@ export function AccountSettings(props: AccountSettingsProps) {
             onPress={updateStatus.onPress}
           />
         )}
-        {document('help', t('帮助中心'), 'status.help')}
-        {document('terms', t('服务条款'), 'course.theory')}
-        {document('privacy', t('隐私政策'), 'status.lock')}
+        {documentRow('help', t('帮助中心'), 'status.help')}
+        {documentRow('terms', t('服务条款'), 'course.theory')}
+        {documentRow('privacy', t('隐私政策'), 'status.lock')}
       </Section>
       {updateStatus?.error && (
         <InlineNotice action={{ label: t('重试'), onPress: updateStatus.onRetry }}>

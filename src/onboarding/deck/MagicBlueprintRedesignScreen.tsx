@@ -5,8 +5,8 @@ import type { MagicAnswers } from '@/onboarding/answers/magicAnswers'
 import { triggerOnboardingFeedback } from '@/onboarding/feedback/onboardingFeedback'
 import { editorialAccent } from '@/onboarding/launch/editorialFont'
 import { SetupPage } from '@/onboarding/setup/SetupPage'
-import { SetupProgress } from '@/onboarding/setup/SetupProgress'
-import { setupStyles, setupVisuals } from '@/onboarding/setup/setupVisuals'
+import { SetupTopBar } from '@/onboarding/setup/SetupTopBar'
+import { setupVisuals } from '@/onboarding/setup/setupVisuals'
 import { TopNavBackButton } from '@/onboarding/setup/TopNavBackButton'
 import { CourseAction } from '@/ui/CourseActionButton'
 import { Text } from '@/ui/Text'
@@ -91,17 +91,14 @@ export function MagicBlueprintRedesignScreen({
 
 function BlueprintTopBar({ locale, onBack }: { locale: string; onBack: () => void }) {
   return (
-    <View style={setupStyles.top}>
+    <SetupTopBar progress={1}>
       <TopNavBackButton
         testID="blueprint-back"
         scene={BACK_SCENE}
         locale={locale}
         onPress={onBack}
       />
-      <View className="bg-fill" style={setupStyles.progressTrack}>
-        <SetupProgress value={1} />
-      </View>
-    </View>
+    </SetupTopBar>
   )
 }
 

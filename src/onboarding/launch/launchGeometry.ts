@@ -1,5 +1,5 @@
 import { clamp } from '@/lib/interpolation'
-import type { Size } from '@/onboarding/useMeasuredSize'
+import type { Size } from '@/ui/clip-geometry/clipGeometry'
 import { RIBBON } from './inkMarks'
 
 export type LaunchGeometry = ReturnType<typeof launchGeometry>

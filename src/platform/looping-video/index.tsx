@@ -2,6 +2,7 @@ import { useVideoPlayer, VideoView } from 'expo-video'
 import type { VideoPlayer } from 'expo-video'
 import { useEffect, useRef } from 'react'
 import { StyleSheet } from 'react-native'
+import { appState } from '../app-state'
 import type { LoopingVideoProps, PlatformLoopingVideo } from './contract'
 
 export const LoopingVideo: PlatformLoopingVideo = ({ source, muted, volume, replayNonce }) => {
@@ -11,6 +12,9 @@ export const LoopingVideo: PlatformLoopingVideo = ({ source, muted, volume, repl
     created.play()
   })
   useEffect(() => setSound(player, { muted, volume }), [player, muted, volume])
+
+  // The library pauses its players when the application is left, and doesn't start them again.
+  useEffect(() => appState.subscribe((state) => state === 'active' && player.play()), [player])
 
   const replayed = useRef(replayNonce)
   useEffect(() => {

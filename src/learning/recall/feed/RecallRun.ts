@@ -15,12 +15,10 @@ type Answer = {
   action: Extract<RecallAction, { kind: 'answer' }> & { recalled: boolean }
 }
 
-type Save = { status: 'idle' | 'saving' } | { status: 'failed'; answer: Answer }
-
 type RunState = {
   /** Takes the place of the prepared session, from the first action on. */
   working?: RecallSession
-  save: Save
+  save: 'idle' | 'saving' | 'failed'
   completed: boolean
   /** The page on which the learner tried to go on without an answer. */
   skipPageId?: string
@@ -35,18 +33,18 @@ type Surroundings = {
   onCompleted: () => void
 }
 
-const IDLE: Save = { status: 'idle' }
-
 /** The learner's way through the session of one request. Answers are saved one by one, in order. */
 export class RecallRun {
   readonly #spaceId: string
   readonly #limit: number | null
   readonly #store = createSnapshotStore<RunState>({
-    save: IDLE,
+    save: 'idle',
     completed: false,
     selectedPages: {},
   })
   #surroundings: Surroundings | undefined
+  /** Outlasts the notice of its failure, which a look at another page takes away. */
+  #lastTried: Answer | undefined
 
   readonly getSnapshot = this.#store.getSnapshot
   readonly subscribe = this.#store.subscribe
@@ -79,8 +77,7 @@ export class RecallRun {
   }
 
   readonly retrySave = async (): Promise<void> => {
-    const { save } = this.getSnapshot()
-    if (save.status === 'failed') await this.#commit(save.answer)
+    if (this.getSnapshot().save === 'failed' && this.#lastTried) await this.#commit(this.#lastTried)
   }
 
   /** The learner has tried to swipe forward on this page. */
@@ -122,7 +119,7 @@ export class RecallRun {
   /** The session, while it takes actions. */
   #readySession(): RecallSession | undefined {
     const { completed, save } = this.getSnapshot()
-    const isReady = this.#surroundings?.active && !completed && save.status !== 'saving'
+    const isReady = this.#surroundings?.active && !completed && save !== 'saving'
     return isReady ? this.#session() : undefined
   }
 
@@ -135,15 +132,14 @@ export class RecallRun {
 
   #take(action: RecallAction): RecallSession | undefined {
     const working = this.#after(action)
-    if (working) this.#store.update({ working, save: IDLE })
+    if (working) this.#store.update({ working, save: 'idle' })
     return working
   }
 
   /** Going on after a failed save is the same as trying it again. */
   #answerTo(taskId: string, recalled: boolean): Answer {
-    const { save } = this.getSnapshot()
-    const failed = save.status === 'failed' ? save.answer : undefined
-    if (failed?.taskId === taskId && failed.action.recalled === recalled) return failed
+    const tried = this.#lastTried
+    if (tried?.taskId === taskId && tried.action.recalled === recalled) return tried
     const requeueTaskId = recalled ? undefined : newTaskId()
     const action = {
       kind: 'answer',
@@ -159,17 +155,18 @@ export class RecallRun {
     const working = this.#after(action)
     const item = working?.items[working.index]
     if (!working || !item) return
-    this.#store.update({ save: { status: 'saving' } })
+    this.#lastTried = answer
+    this.#store.update({ save: 'saving' })
     try {
       await recordRecallAnswer(this.#spaceId, item, action, eventId)
     } catch (error) {
       debugFail('recall', 'answer save failed', { reason: errorText(error) })
-      return this.#store.update({ save: { status: 'failed', answer } })
+      return this.#store.update({ save: 'failed' })
     }
     // A round that was left has cleared its checkpoint, and must not write another.
     if (!this.#surroundings) return
     captureProduct('review_answer_recorded', { recalled: action.recalled }, eventId)
-    this.#store.update({ working, save: IDLE })
+    this.#store.update({ working, save: 'idle' })
     void saveRecallCheckpoint(this.#spaceId, working, this.#limit)
   }
 
@@ -178,7 +175,7 @@ export class RecallRun {
     const session = this.#readySession()
     if (!session?.responses[session.index]) return
     if (session.index < session.items.length - 1) return void this.#take({ kind: 'next' })
-    this.#store.update({ completed: true, save: IDLE, skipPageId: undefined })
+    this.#store.update({ completed: true, save: 'idle', skipPageId: undefined })
     void clearRecallCheckpoint(this.#spaceId)
     this.#surroundings?.onCompleted()
   }

@@ -100,9 +100,13 @@ it('commits one answer for a double tap, and stays on the question until it is s
   expect(await queued()).toMatchObject([{ resolution: { recalled: true } }])
 })
 
-it.each(['retrySave', 'next'] as const)(
-  'counts an answer once when its save seems to fail and %s repeats it',
-  async (repeat) => {
+it.each([
+  { repeat: 'retrySave', looksAround: false },
+  { repeat: 'next', looksAround: false },
+  { repeat: 'next', looksAround: true },
+] as const)(
+  'counts an answer once when its save seems to fail and is repeated: %o',
+  async ({ repeat, looksAround }) => {
     const { feed, answer, taskIds, queued } = await beginRound(2)
     vi.mocked(recordRecallAnswer).mockImplementationOnce(async (...given) => {
       await recordRecallAnswer(...given)
@@ -112,6 +116,7 @@ it.each(['retrySave', 'next'] as const)(
     expect(feed().error).toBe(t('这次回答未能保存，请重试。'))
     expect(feed().session).toMatchObject({ index: 0, responses: [], draft: { recalled: false } })
 
+    if (looksAround) act(() => feed().select(taskIds()[0]!))
     await act(feed()[repeat])
     expect(feed().error).toBeUndefined()
     expect(taskIds()).toHaveLength(3)

@@ -77,8 +77,8 @@ export function useRecallFeed({
   const { select, claim, undoWrong, next, retrySave, requestAdvance, cancelSkip, confirmSkip } = run
   return {
     active,
-    busy: save.status === 'saving',
-    error: save.status === 'failed' ? t('这次回答未能保存，请重试。') : undefined,
+    busy: save === 'saving',
+    error: save === 'failed' ? t('这次回答未能保存，请重试。') : undefined,
     skipRequested: active && state.skipPageId === selectedId,
     session,
     loading: request !== null && preparation.isPending,
