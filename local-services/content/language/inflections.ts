@@ -43,7 +43,7 @@ const VERB_FORMS = [
   form('te', 'てみます', '“try …”, polite', '“试着……”，礼貌形'),
   form('negative', 'ない', 'negative', '否定形'),
   form('negative', 'なかった', 'past negative', '过去否定'),
-  form('negative', 'ないで', '“don’t …, without …”', '“不要……”'),
+  form('negative', 'ないで', '“don’t …, without …”', '“不要……、不……而……”'),
   form('negative', 'なければなりません', '“must …”', '“必须……”'),
   form('conditional', 'ば', '“if …”', '“如果……”'),
   form('volitional', 'う', '“let’s …, I shall …”', '意志形'),

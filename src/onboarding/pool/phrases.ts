@@ -220,7 +220,7 @@ export const PHRASES: Record<VideoPoolTier, readonly Phrase[]> = {
     {
       romaji: 'daijoubu',
       words: '君[きみ]/代名詞 なら/助詞 、/記号 きっと/副詞 *大丈夫[だいじょうぶ]/形容動詞 。/記号',
-      meaning: ['Knowing you, you’ll be just fine.', '你的话，一定没问题。'],
+      meaning: ['Knowing you, you’ll be just fine.', '是你的话，一定没问题。'],
       gloss: ['will be fine', '没问题'],
       label: ['Na-adjective · encouraging', '形容动词 · 鼓励'],
       note: [

@@ -64,7 +64,7 @@ export const animals: UnitSource = {
           '何 means “what”. Before です it is read なん.',
           '「何」是“什么”，在「です」前读作「なん」。',
         ]),
-        gap(sentence('動物が好きですか。'), 'か', 'よ', 'の'),
+        gap(sentence('動物が好きですか。'), 'か', 'よ', 'を'),
         listen(sentence('かわいい犬ですね。'), sentence('かわいい猫ですね。')),
         untilRight(order(sentence('象は大きい動物です。'))),
       ],

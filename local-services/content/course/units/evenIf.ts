@@ -54,7 +54,7 @@ export const evenIf: UnitSource = {
         rule(
           ['Even if: ても', '即使：「ても」'],
           [
-            'Add も to the て-form of a verb. An adjective changes い to くても, and a noun takes でも.',
+            'Add も to the て-form of a verb. An adjective in い changes it to くても, and a noun takes でも.',
             '动词的「て」形后加「も」；形容词把「い」换成「くても」；名词后加「でも」。',
           ],
           sentence('雨が降っても、行きます。'),

@@ -23,8 +23,8 @@ const REVIEW_LENGTH = 12
 
 /** What surprises a learner about a kana, by its hiragana. */
 const NOTES: Readonly<Record<string, Copy>> = {
-  し: ['“shi”, not “si”.', '读 shi，不读 si。', '唸 shi，不唸 si。'],
-  ち: ['“chi”, not “ti”.', '读 chi，不读 ti。', '唸 chi，不唸 ti。'],
+  し: ['“shi”, not “si”.', '写作 shi，发音接近“西”。', '寫作 shi，發音接近「西」。'],
+  ち: ['“chi”, not “ti”.', '写作 chi，发音接近“七”。', '寫作 chi，發音接近「七」。'],
   つ: ['Like the end of “cats”, with a “u”.', '读 tsu，不读 tu。', '唸 tsu，不唸 tu。'],
   ふ: [
     'Blow softly between your lips.',

@@ -18,7 +18,7 @@ export const reasons: UnitSource = {
   lessons: [
     {
       key: 'because-although',
-      title: ['Because, although', '因为与却'],
+      title: ['Because, although', '原因与转折'],
       example: 'せっかく準備したのに、試合は延期されました。',
       artworkId: 'reasons1-why',
       cards: [

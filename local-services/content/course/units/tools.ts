@@ -15,7 +15,7 @@ export const tools: UnitSource = {
         teach(word('箸'), {
           note: [
             'The pitch falls after は. When it rises instead, はし is 橋, a bridge.',
-            '音调在「は」之后下降。如果是上升的，「はし」就成了「橋」（桥）。',
+            '音调在「は」之后下降。如果是上升的，「はし」就成了“桥”的意思。',
           ],
         }),
         teach(word('ご飯')),
