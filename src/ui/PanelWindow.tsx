@@ -6,6 +6,7 @@ import { t, useTranslation } from '@/i18n/translator'
 import { BrandIcon } from './BrandIcon'
 import { cn } from './classNames'
 import { ModalFocus } from './ModalFocus'
+import { SheetHandle } from './SheetHandle'
 import { Text } from './Text'
 import { nativeVisualTokens } from './tokens/nativeVisualTokens'
 
@@ -51,7 +52,7 @@ export function PanelWindow(props: PanelWindowProps) {
           className={cn('w-full gap-4 rounded-t-sheet bg-sheet px-5 pt-2.5', className)}
           style={{ paddingBottom: Math.max(bottomInset, 14) + 4 }}
         >
-          <View className="h-sheet-indicator-height w-sheet-indicator-width self-center rounded-full bg-rule" />
+          <SheetHandle />
           {children}
         </View>
       </ModalFocus>

@@ -4,6 +4,7 @@ import { Animated, Pressable, StyleSheet, useWindowDimensions, View } from 'reac
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
 import { useTranslation } from '@/i18n/translator'
 import { cn } from '@/ui/classNames'
+import { SheetHandle } from '@/ui/SheetHandle'
 import { SheetWindow } from '@/ui/SheetWindow'
 import { useOverlayPresence } from '@/ui/useOverlayPresence'
 import { sensesOf } from './senseRows'
@@ -66,7 +67,7 @@ function WordSheet({ onClosed, ...props }: WordDetailProps & { onClosed: () => v
           >
             <View {...motion.panHandlers} className="web:touch-none web:select-none">
               <View className="h-[23px] items-center pt-[7px]">
-                <View className="h-sheet-indicator-height w-sheet-indicator-width rounded-full bg-rule" />
+                <SheetHandle />
               </View>
               <WordDetailHeader {...props} onBack={close} />
             </View>

@@ -230,7 +230,6 @@ export const en: Readonly<Record<string, string>> = {
   精听: 'Listen',
   我的: 'Me',
   登录后查看: 'Sign in to see this',
-  '这个页面还在制作中。': 'This page is still being made.',
   暂时没有更多内容: 'Nothing more for now',
   '正在检查内容…': 'Checking content…',
   '正在下载内容…': 'Downloading content…',

@@ -1,8 +1,9 @@
 import { View } from 'react-native'
 import { t, useTranslation } from '@/i18n/translator'
+import { EmptyPanel } from '@/ui/EmptyPanel'
 import { InlineNotice } from '@/ui/notices/notices'
 import { Skeleton } from '@/ui/Skeleton'
-import { EmptyPanel, GuestPanel } from '../panels'
+import { GuestPanel } from '../GuestPanel'
 import type { ProfileClipItem } from './profileClipsQuery'
 import { SavedTile, TILE, type SavedTileProps } from './SavedTile'
 

@@ -5,6 +5,7 @@ import type { StreakCelebration } from '@/learning/streak/projectStreakCelebrati
 import { AppButton } from '@/ui/AppButton'
 import { BottomSheet } from '@/ui/bottom-sheet/BottomSheet'
 import { BrandIcon } from '@/ui/BrandIcon'
+import { SheetHandle } from '@/ui/SheetHandle'
 import { Text } from '@/ui/Text'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
 import { streakCelebrationCopy } from './streakCelebrationCopy'
@@ -45,7 +46,7 @@ export function StreakFeedback({ data, visible, ...actions }: StreakFeedbackProp
       onRequestClose={actions.onClose}
     >
       <View className="gap-4 px-5 pt-2.5 pb-4">
-        <View className="h-sheet-indicator-height w-sheet-indicator-width self-center rounded-full bg-rule" />
+        <SheetHandle />
         <View className="items-center gap-1">
           <StreakFire key={streak.today} size={artSize} animate={visible} />
           <Text typography="heading" weight="bold" className="text-action-text tabular-nums">

@@ -1,7 +1,6 @@
 import { View } from 'react-native'
-import { t } from '@/i18n/translator'
+import { ClipAwaitingCanvas } from '@/feed/pager/ClipAwaitingCanvas'
 import type { ComponentStates } from '@/ui/gallery/componentStates'
-import { UnfinishedPage } from '@/ui/UnfinishedPage'
 import { LearningShell, type LearningShellProps } from './LearningShell'
 
 const nothing = () => {}
@@ -13,7 +12,7 @@ const shell = (props: Partial<LearningShellProps>) => (
       focused={false}
       showNavigation
       navigationDisabled={false}
-      learningContent={<UnfinishedPage title={t('视频流')} icon="tab.feed" />}
+      learningContent={<ClipAwaitingCanvas />}
       otherContent={{ path: null, center: null, immersion: null, account: null }}
       {...props}
     />

@@ -22,14 +22,15 @@ export type LearningTabsProps = {
   renderOtherPage: (tab: LearningTab, bottomSpace: ReactNode) => ReactNode
 }
 
-// One for all draws: pages that were given it are not drawn again.
 /** A page's ground goes on under the bar. */
 const GROUNDS: Partial<Record<LearningTab, string>> = {
   home: 'bg-clip-sheet',
   path: 'bg-sheet',
   center: 'bg-sheet',
+  account: 'bg-sheet',
 }
 
+// One for all draws: pages that were given it are not drawn again.
 const BOTTOM_INSET = <SafeAreaView edges={['bottom']} />
 
 /** The five main pages in the platform's host, and our own bar over them. */

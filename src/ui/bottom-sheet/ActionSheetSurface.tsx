@@ -53,7 +53,7 @@ export function ActionSheetSurface({ children, footer, ...sheet }: BottomSheetPr
           <Pressable
             role="button"
             aria-label={t('关闭')}
-            onPress={onRequestClose}
+            onPress={isOpen ? onRequestClose : undefined}
             className="absolute inset-0"
           />
           <GestureDetector gesture={pan}>

@@ -3,10 +3,11 @@ import { formatNumber, t } from '@/i18n/translator'
 import { AppButton } from '@/ui/AppButton'
 import { Chip } from '@/ui/Chip'
 import { cn } from '@/ui/classNames'
+import { EmptyPanel } from '@/ui/EmptyPanel'
 import { InlineNotice } from '@/ui/notices/notices'
 import { Text } from '@/ui/Text'
 import { Control } from '../controls/Control'
-import { EmptyText, idOf } from '../controls/listParts'
+import { idOf } from '../controls/listParts'
 import { SearchField } from '../controls/SearchField'
 import {
   bookLists,
@@ -146,11 +147,11 @@ function Segments({ shown, sizes, onShow }: SegmentsProps) {
 
 function NoBooks({ loading, error, view, onCreate, onOpenForm }: BookChoiceProps) {
   if (loading && !error) return <BookRowsSkeleton />
-  if (view.search !== '') return <EmptyText>{t('没有符合条件的词集')}</EmptyText>
-  if (view.segment === 'preset') return <EmptyText>{t('暂无词集')}</EmptyText>
+  if (view.search !== '') return <EmptyPanel message={t('没有符合条件的词集')} />
+  if (view.segment === 'preset') return <EmptyPanel message={t('暂无词集')} />
   return (
     <View className="items-center">
-      <EmptyText>{t('创建你的第一个词集')}</EmptyText>
+      <EmptyPanel message={t('创建你的第一个词集')} />
       {onCreate && (
         <View className="-mt-8">
           <CallToAction label={t('创建词集')} onPress={() => onOpenForm('new')} />

@@ -2,7 +2,6 @@ import type { ReactNode } from 'react'
 import { View } from 'react-native'
 import { t } from '@/i18n/translator'
 import { cn } from '@/ui/classNames'
-import { Text } from '@/ui/Text'
 
 /** Rounds the first and the last row, so that the rows of a list read as one card. */
 export function CardCell({
@@ -26,12 +25,6 @@ export function CardCell({
     </View>
   )
 }
-
-export const EmptyText = ({ children }: { children: string }) => (
-  <Text typography="detail" className="px-page py-12 text-center text-ink-tertiary">
-    {children}
-  </Text>
-)
 
 /** The action of an error notice, where there is something to try again. */
 export const retryAction = (onRetry?: () => void) =>

@@ -4,11 +4,12 @@ import { GestureDetector, useNativeGesture, type NativeGesture } from 'react-nat
 import Svg, { Defs, LinearGradient, Rect, Stop } from 'react-native-svg'
 import { WindowedList } from '@/platform/windowed-list'
 import { cn } from '@/ui/classNames'
+import { EmptyPanel } from '@/ui/EmptyPanel'
 import { InlineNotice } from '@/ui/notices/notices'
 import { useThemeColor } from '@/ui/theme/activeTheme'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
 import { useDrawingId } from '@/ui/useDrawingId'
-import { CardCell, EmptyText, PAGING_THRESHOLD, idOf, retryAction } from '../controls/listParts'
+import { CardCell, PAGING_THRESHOLD, idOf, retryAction } from '../controls/listParts'
 import { WordListSkeleton } from '../controls/WordListSkeleton'
 import { VocabularyRow, type VocabularyWord } from '../rows/VocabularyRow'
 import type { WordPage, WordRows, WordStatus } from './LearningCenterHomeProps'
@@ -96,7 +97,7 @@ export const VocabularyList = memo(function VocabularyList(props: VocabularyList
           isLoading ? (
             <WordListSkeleton animate={animate} />
           ) : emptyText ? (
-            <EmptyText>{emptyText}</EmptyText>
+            <EmptyPanel message={emptyText} />
           ) : undefined
         }
       />

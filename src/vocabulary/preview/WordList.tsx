@@ -5,12 +5,13 @@ import type { StudyWord } from '@/learning/study/reads/StudySnapshot'
 import { WindowedList } from '@/platform/windowed-list'
 import { AppButton } from '@/ui/AppButton'
 import { cn } from '@/ui/classNames'
+import { EmptyPanel } from '@/ui/EmptyPanel'
 import { FieldError } from '@/ui/notices/notices'
 import { SafeAreaView } from '@/ui/SafeAreaView'
 import { Text } from '@/ui/Text'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
 import { IconControl, RAISED } from '../controls/Control'
-import { CardCell, EmptyText, PAGING_THRESHOLD, idOf } from '../controls/listParts'
+import { CardCell, PAGING_THRESHOLD, idOf } from '../controls/listParts'
 import { MasteryBar } from '../controls/MasteryBar'
 import { SearchField } from '../controls/SearchField'
 import { WordListSkeleton } from '../controls/WordListSkeleton'
@@ -208,7 +209,7 @@ function Words(props: WordListProps) {
 
 function NoWords({ active = true, pending, state, onRetry }: WordListProps) {
   if (pending) return <WordListSkeleton animate={active} />
-  if (!state.error) return <EmptyText>{t('没有符合条件的词条')}</EmptyText>
+  if (!state.error) return <EmptyPanel message={t('没有符合条件的词条')} />
   return (
     <AppButton variant="secondary" className="self-center" onPress={onRetry}>
       {t('重试')}

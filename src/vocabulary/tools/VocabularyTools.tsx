@@ -7,6 +7,7 @@ import { Chip } from '@/ui/Chip'
 import { cn } from '@/ui/classNames'
 import { InlineNotice } from '@/ui/notices/notices'
 import { BottomSheet } from '@/ui/bottom-sheet/BottomSheet'
+import { SheetHandle } from '@/ui/SheetHandle'
 import { Skeleton } from '@/ui/Skeleton'
 import { Text } from '@/ui/Text'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
@@ -87,7 +88,7 @@ export function VocabularyTools(props: VocabularyToolsProps) {
         )
       }
     >
-      <View className="mt-2.5 h-sheet-indicator-height w-sheet-indicator-width self-center rounded-full bg-rule" />
+      <SheetHandle className="mt-2.5" />
       <View className={cn('flex-row items-center py-1 pr-2', onBack ? 'pl-2' : 'pl-5')}>
         {onBack && (
           <IconControl label={t('返回')} icon="nav.chevron-left" disabled={busy} onPress={onBack} />

@@ -17,7 +17,7 @@ export type ToolsView = {
 export type HomeSheets = ReturnType<typeof useHomeSheets>
 
 /** Which of the home's two sheets is open, and the ways between them. */
-export function useHomeSheets(writes: StudyWrites) {
+export function useHomeSheets(writes: Pick<StudyWrites, 'pending' | 'clearError'>) {
   const [open, setOpen] = useState<'detail' | 'tools' | null>(null)
   const [tools, setTools] = useState<ToolsView>({ mode: 'filters' })
   const [detailWord, setDetailWord] = useState<StudyWord>()
@@ -35,8 +35,9 @@ export function useHomeSheets(writes: StudyWrites) {
   /** What follows runs once the sheet has left the screen. */
   const close = (followUp?: () => void) => {
     if (busy) return
-    afterClose.current =
-      followUp ?? (tools.returnMode === 'detail' ? () => setOpen('detail') : undefined)
+    const backToDetail = tools.returnMode === 'detail' ? () => setOpen('detail') : undefined
+    // While it slides away it can be asked again, which must not undo what was chosen.
+    afterClose.current = followUp ?? afterClose.current ?? backToDetail
     setOpen(null)
     writes.clearError()
   }

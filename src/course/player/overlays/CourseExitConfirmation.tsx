@@ -8,6 +8,7 @@ import { useActionSheetMotion } from '@/ui/bottom-sheet/useActionSheetMotion'
 import { t, useTranslation } from '@/i18n/translator'
 import { Image } from '@/platform/image'
 import { cn } from '@/ui/classNames'
+import { SheetHandle } from '@/ui/SheetHandle'
 import { SheetWindow } from '@/ui/SheetWindow'
 import { Text } from '@/ui/Text'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
@@ -79,7 +80,7 @@ function ExitSheet({ onClosed, ...props }: CourseExitConfirmationProps & { onClo
                 { height: COURSE_EXIT.handleReserve },
               ]}
             >
-              <View className="h-sheet-indicator-height w-sheet-indicator-width self-center rounded-full bg-rule" />
+              <SheetHandle />
             </View>
             <GestureDetector gesture={scroll}>
               <ScrollView

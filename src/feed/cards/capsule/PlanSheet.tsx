@@ -5,6 +5,7 @@ import { t, useTranslation } from '@/i18n/translator'
 import { BrandIcon } from '@/ui/BrandIcon'
 import { FEED_RING_PRESENTATION as RING } from '@/ui/clip-geometry/clipPresentation'
 import { pressOpacity } from '@/ui/pressFeedback'
+import { SheetHandle } from '@/ui/SheetHandle'
 import { SheetWindow } from '@/ui/SheetWindow'
 import { Text } from '@/ui/Text'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
@@ -56,7 +57,7 @@ export function PlanSheet(props: PlanSheetProps) {
             paddingBottom: Math.max(24, bottomInset + 14),
           }}
         >
-          <View className="h-sheet-indicator-height w-sheet-indicator-width self-center rounded-full bg-rule" />
+          <SheetHandle />
           <View className="flex-row items-center justify-between pl-1">
             <Text role="heading" typography="subheading" weight="bold">
               {title}

@@ -19,9 +19,3 @@ export function GuestPanel({ onSignIn }: { onSignIn?: () => void }) {
     </Pressable>
   )
 }
-
-export const EmptyPanel = ({ message }: { message: string }) => (
-  <Text typography="detail" className="px-page py-12 text-center text-ink-tertiary">
-    {message}
-  </Text>
-)
