@@ -1,0 +1,124 @@
+import type { Browser, Locator, Page } from 'playwright-core'
+import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { loadContent } from '../local-services/content/loadContent.ts'
+import { newPhone, openBrowser, picture, press, tab } from './learner.ts'
+import { signIn } from './signIn.ts'
+
+const { books, words } = loadContent()
+const [first, second] = books[0]!.wordIds.map((id) => words.find((word) => word.id === id)!.word)
+
+let browser: Browser
+let page: Page
+beforeAll(async () => {
+  browser = await openBrowser()
+})
+afterAll(() => browser.close())
+
+const shown = (testId: string) => page.locator(`[data-testid="${testId}"]:not([inert] *):visible`)
+const list = (name: string) => page.getByTestId(`vocabulary-list-${name}`)
+const rowOf = (name: string, word: string) =>
+  list(name).getByRole('button', { name: new RegExp(`^${word} .*，`) })
+const hasStatus = (row: Locator, status: string) =>
+  expect.poll(() => row.getAttribute('aria-label')).toMatch(new RegExp(`，${status}$`))
+
+async function swipeRow(row: Locator, distance: number): Promise<void> {
+  await row.and(page.locator(':not([aria-busy="true"])')).hover()
+  const { x, y, width, height } = (await row.boundingBox())!
+  const session = await page.context().newCDPSession(page)
+  const at = (share: number) => [{ x: x + width / 2 + distance * share, y: y + height / 2 }]
+  await session.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: at(0) })
+  for (const share of [0.2, 0.5, 0.8, 1])
+    await session.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: at(share) })
+  await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  await session.detach()
+}
+
+async function lookUp(word: string): Promise<Locator> {
+  await tab(page, 'Vocabulary').click()
+  await press(page, 'Look up')
+  await page.getByRole('textbox').fill(word)
+  await rowOf('search', word).getByText('In your list').waitFor()
+  return rowOf('search', word)
+}
+
+async function feedBeginsWith(word: string): Promise<void> {
+  await tab(page, 'Videos').click()
+  await shown('subtitle-card').getByText(word.slice(0, 1)).first().waitFor()
+}
+
+describe('a new learner', () => {
+  beforeAll(async () => {
+    ;({ page } = await newPhone(browser, { size: 'small' }))
+    await signIn(page)
+  })
+  afterAll(() => page.context().close())
+
+  it('swipes a word out of the feed, unless that is undone', async () => {
+    await feedBeginsWith(first!)
+    const row = await lookUp(first!)
+    await swipeRow(row, -100)
+    await hasStatus(row, 'Mastered')
+    await list('search').getByTestId('status-caption').waitFor()
+    await swipeRow(row, -100)
+    await hasStatus(row, 'New')
+    await tab(page, 'Videos').click()
+    await shown('clip-action-bar').getByRole('button', { name: 'Know it' }).waitFor()
+
+    await tab(page, 'Vocabulary').click()
+    await page.locator('input:focus').waitFor()
+    await hasStatus(row, 'New')
+    await swipeRow(row, -100)
+    await hasStatus(row, 'Mastered')
+    await press(page, 'Back to the list')
+    await tab(page, 'Mastered 1').waitFor()
+    await picture(page, 'vocabulary-home')
+    await page.reload()
+    await feedBeginsWith(second!)
+  })
+})
+
+it('scrolls through 10,000 words and back without a gap or a jump', async () => {
+  ;({ page } = await newPhone(browser))
+  await signIn(page, { history: { words: 10_000, days: 2 } })
+  await tab(page, 'Vocabulary').click()
+  await page.getByRole('tab', { name: /^Learning [\d]{4}/ }).click()
+  await list('learning').getByTestId('vocabulary-row').first().waitFor()
+  await picture(page, 'vocabulary-many-words')
+  // Further than the words that are held at once.
+  const { down, up } = await list('learning').evaluate(scrollThrough, 420)
+  expect(new Set(down).size).toBe(down.length)
+  expect(up).toEqual(down.toReversed())
+})
+
+/** The words as they pass the top of the list, a few screens at a time, down and up again. */
+async function scrollThrough(list: HTMLElement, count: number) {
+  const scroller = [...list.querySelectorAll('div')].find(
+    (each) => getComputedStyle(each).overflowY === 'auto',
+  )!
+  const rows = () => [...list.querySelectorAll<HTMLElement>('[data-testid="vocabulary-row"]')]
+  const fromTop = (row: Element) =>
+    row.getBoundingClientRect().top - scroller.getBoundingClientRect().top
+  const pass = async (step: 1 | -1, start: HTMLElement) => {
+    const passed = [start.textContent]
+    for (let row = start; passed.length < count;) {
+      const [place, all] = [fromTop(row), rows()]
+      const index = all.indexOf(row)
+      const ahead = (step === 1 ? all.slice(index + 1) : all.slice(0, index).reverse()).slice(
+        0,
+        Math.min(20, count - passed.length),
+      )
+      if (ahead.length > 0) {
+        passed.push(...ahead.map(({ textContent }) => textContent))
+        row = ahead.at(-1)!
+        scroller.scrollTop += fromTop(row)
+      }
+      await new Promise(requestAnimationFrame)
+      if (!row.isConnected || (ahead.length === 0 && Math.abs(fromTop(row) - place) > 20))
+        throw new Error(`Lost the place after ${passed.length} words, going ${step}.`)
+      start = row
+    }
+    return { passed, last: start }
+  }
+  const down = await pass(1, rows()[0]!)
+  return { down: down.passed, up: (await pass(-1, down.last)).passed }
+}
