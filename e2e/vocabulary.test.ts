@@ -75,6 +75,35 @@ describe('a new learner', () => {
     await page.reload()
     await feedBeginsWith(second!)
   })
+
+  it('makes a collection, fills, renames and chooses it, and the feed follows', async () => {
+    await tab(page, 'Vocabulary').click()
+    await press(page, 'Manage study collections')
+    await press(page, 'New')
+    await page.getByLabel('Collection name').fill('Kitchen')
+    await press(page, 'Save')
+    await press(page, 'Rename collection Kitchen')
+    await page.getByLabel('Collection name').fill('Food')
+    await press(page, 'Save')
+    await page.getByText('Food').waitFor()
+    await press(page, 'Close')
+
+    await swipeRow(await lookUp('食べる'), 120)
+    await press(page, 'Add to a collection')
+    await page.getByRole('checkbox', { name: 'Food' }).click()
+    await page.getByRole('checkbox', { name: 'Food', checked: true, disabled: false }).waitFor()
+    await page.keyboard.press('Escape')
+    await press(page, 'Back to the list')
+
+    await press(page, 'Manage study collections')
+    await page.getByRole('checkbox', { name: /N5/ }).click()
+    await page.getByRole('tab', { name: /^My wordbooks/ }).click()
+    await page.getByRole('checkbox', { name: /Food/ }).click()
+    await picture(page, 'vocabulary-collections')
+    await press(page, 'Done · 1 word')
+    await tab(page, 'New 1').waitFor()
+    await feedBeginsWith('食べる')
+  })
 })
 
 it('scrolls through 10,000 words and back without a gap or a jump', async () => {
