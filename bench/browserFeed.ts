@@ -67,11 +67,12 @@ async function swipes(page: Page, bare: Page): Promise<BenchRow[]> {
   const seen: Awaited<ReturnType<typeof timeSwipe>>[] = []
   const times = await fastestInTurns(
     async () => {
+      await page.bringToFront()
       await quiet(page)
       seen.push(await timeSwipe(page))
       return seen.at(-1)!.afterLift
     },
-    () => timeBarePlay(bare),
+    () => bare.bringToFront().then(() => timeBarePlay(bare)),
     ROUNDS,
   )
   const afterSlide = Math.min(...seen.map((each) => each.afterSlide))

@@ -37,5 +37,5 @@ function lineOf({ name, ours, bare, unit, against = 'bare', goal }: BenchRow): s
     `${value.toLocaleString('en', { maximumSignificantDigits: 3 })} ${unit}`
   const times = bare && (unit === '/s' ? bare / ours : ours / bare).toFixed(1)
   const comparison = bare ? `, ${against} ${shown(bare)}, ${times} times` : ''
-  return `${name}: ${shown(ours)}${comparison}${goal ? ` (goal: ${goal} at most)` : ''}`
+  return `${name}: ${shown(ours)}${comparison}${goal ? ` (limit: ${goal})` : ''}`
 }

@@ -66,6 +66,7 @@ function goToFeed(): void {
 
 /** Taps, and tells how long it took from the lifted finger to the frame that shows the result. */
 export async function timeTap(page: Page, target: string, result: string): Promise<number> {
+  await page.bringToFront() // a page behind another gets a frame a second
   const timing = await page.evaluateHandle((selector) => {
     const isShown = () =>
       [...document.querySelectorAll(selector)].some((element) =>

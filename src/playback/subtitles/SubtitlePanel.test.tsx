@@ -37,6 +37,19 @@ it.each([
   expect(typeSize()).toBe(24)
 })
 
+it('settles in a frame that shrinks with its content, as over a portrait clip', () => {
+  const contentHeight = () => 10 * typeSize()
+  vi.spyOn(HTMLElement.prototype, 'offsetHeight', 'get').mockImplementation(function (
+    this: HTMLElement,
+  ) {
+    const card = this.querySelector<HTMLElement>('[data-testid="subtitle-card"]')
+    if (!card) return contentHeight()
+    return Math.min(230, contentHeight() + 2 * parseFloat(card.style.paddingTop))
+  })
+  render(panel({ autoFit: true }))
+  expect(typeSize()).toBe(20)
+})
+
 it.each([
   { transcript: shortTranscript, tappable: ['今日', 'は', '寿司', 'を', '食べ', 'た'] },
   { transcript: unanalysedTranscript, tappable: ['寿司', '食べた'] },

@@ -20,23 +20,26 @@ const TOLERANCE = 1
 export function useSubtitleFit({ enabled, contentKey, tierCount, paddingAt }: SubtitleFitInputs) {
   const frameRef = useRef<ComponentRef<typeof View>>(null)
   const contentRef = useRef<ComponentRef<typeof View>>(null)
-  const [frameSize, setFrameSize] = useState('')
-  const scope = `${contentKey}:${frameSize}`
-  const [fit, setFit] = useState({ scope, tier: 0, overflowed: false })
-  if (fit.scope !== scope) setFit({ scope, tier: 0, overflowed: false })
+  const frameSize = useRef('')
+  const largest = { contentKey, tier: 0, overflowed: false }
+  const [fit, setFit] = useState(largest)
+  if (fit.contentKey !== contentKey) setFit(largest)
 
-  const measure = () => {
+  const measure = ({ afterStep }: { afterStep: boolean }) => {
     const [frame, content] = [frameRef.current, contentRef.current]
     if (!enabled || !frame?.offsetHeight || !content?.offsetHeight) return
     const size = `${Math.round(frame.offsetWidth)}:${Math.round(frame.offsetHeight)}`
-    if (size !== frameSize) return setFrameSize(size)
+    // Over a portrait clip the frame follows its content. Starting over for that would never end.
+    const hasOtherRoom = size !== frameSize.current && !afterStep
+    frameSize.current = size
+    if (hasOtherRoom) return setFit({ ...largest })
     const needed = content.offsetHeight + 2 * paddingAt(fit.tier)
     if (fit.overflowed || needed <= frame.offsetHeight + TOLERANCE) return
     const step = fit.tier < tierCount - 1 ? { tier: fit.tier + 1 } : { overflowed: true }
     setFit((now) => (now === fit ? { ...fit, ...step } : now))
   }
   const measureStep = useEffectEvent(measure)
-  useLayoutEffect(() => measureStep(), [enabled, fit])
+  useLayoutEffect(() => measureStep({ afterStep: true }), [enabled, fit])
 
   return {
     tier: enabled ? fit.tier : 0,
@@ -44,6 +47,6 @@ export function useSubtitleFit({ enabled, contentKey, tierCount, paddingAt }: Su
     frameRef,
     contentRef,
     /** For the frame and for the content. */
-    onLayout: measure,
+    onLayout: () => measure({ afterStep: false }),
   }
 }
