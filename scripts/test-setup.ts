@@ -4,4 +4,10 @@ process.env.EXPO_PUBLIC_MEDIA_WORKER_BASE_URL ??= 'https://media.pelto.test'
 process.env.EXPO_PUBLIC_COURSE_WEB_URL ??= 'https://media.pelto.test/course/'
 process.env.EXPO_PUBLIC_CLERK_PUBLISHABLE_KEY ??= 'pk_live_Y2xlcmsucGVsdG8udGVzdCQ'
 process.env.EXPO_OS ??= 'web'
+
+// Screens wait for real databases and services here. Only what hangs should reach this limit.
+if (typeof document !== 'undefined') {
+  const { configure } = await import('@testing-library/dom')
+  configure({ asyncUtilTimeout: 60_000 })
+}
 export {}

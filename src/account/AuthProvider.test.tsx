@@ -1,11 +1,9 @@
 // @vitest-environment jsdom
-import { act, cleanup, configure, renderHook, waitFor } from '@testing-library/react'
+import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { accessTokenOwner, getAccessToken } from '@/lib/http/accessTokens'
 import { scriptedSession, scriptedUser, signInScript } from '@/platform/sign-in-kit/index.node'
 import { AuthProvider, useAuth, type Auth } from './AuthProvider'
-
-configure({ asyncUtilTimeout: 10_000 }) // the database is a real one
 
 const EMAIL = 'learner@example.com'
 const NOT_READY = '认证尚未就绪，请稍后重试。'

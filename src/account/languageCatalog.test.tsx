@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { QueryClientProvider, type QueryClient } from '@tanstack/react-query'
-import { act, cleanup, configure, renderHook, waitFor } from '@testing-library/react'
+import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
 import type { PropsWithChildren } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { INTERFACE_LANGUAGES, registerLanguageOptions } from '@/i18n/languages'
@@ -8,8 +8,6 @@ import { setInterfaceLanguage, t } from '@/i18n/translator'
 import { getDeviceQueryClient } from '@/lib/query/client'
 import { createQueryClient } from '@/lib/query/createQueryClient'
 import { decodeLanguageCatalog, useLanguageCatalog } from './languageCatalog'
-
-configure({ asyncUtilTimeout: 10_000 }) // the database is a real one
 
 const korean = {
   languageTag: 'ko',

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { act, cleanup, configure, renderHook, waitFor } from '@testing-library/react'
+import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { setInterfaceLanguage } from '@/i18n/translator'
 import { openedPages, simulateVisitor } from '@/platform/in-app-browser/index.node'
@@ -13,8 +13,6 @@ import {
 import { pressAlertButton, shownAlerts } from '@/platform/system-alert/index.node'
 import { AuthProvider } from './AuthProvider'
 import { useAccountManagement } from './useAccountManagement'
-
-configure({ asyncUtilTimeout: 10_000 }) // the database is a real one
 
 const server = vi.fn<(request: Request) => Promise<Response>>()
 const exits = { onBack: vi.fn(), onSignOut: vi.fn() }

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { act, cleanup, configure, renderHook, waitFor } from '@testing-library/react'
+import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { setUpApplication } from '../../local-services/application.ts'
 import type { TestAccount } from '../../local-services/control.ts'
@@ -7,8 +7,6 @@ import { INTERFACE_LANGUAGES } from '@/i18n/languages'
 import { interfaceLanguage, setInterfaceLanguage } from '@/i18n/translator'
 import { powerSyncDatabase } from '@/lib/replica/userData'
 import { useInterfaceLanguageForm } from './useInterfaceLanguageForm'
-
-configure({ asyncUtilTimeout: 10_000 }) // the database is a real one
 
 const application = setUpApplication()
 let account: TestAccount

@@ -1,14 +1,6 @@
 // @vitest-environment jsdom
 import { QueryClientProvider } from '@tanstack/react-query'
-import {
-  cleanup,
-  configure,
-  fireEvent,
-  render,
-  screen,
-  waitFor,
-  within,
-} from '@testing-library/react'
+import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { PortalHost } from 'heroui-native/portal'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
@@ -26,7 +18,6 @@ import {
 } from './stack/StudyOverviewController'
 
 vi.mock('@/learning/app/LearningFlow', () => ({ useLearningActions: () => ({}) }))
-configure({ asyncUtilTimeout: 20_000 })
 
 const learner = setUpSignedInLearner({ wordbooks: ['N4'] })
 beforeEach(() =>

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { act, cleanup, configure, renderHook, waitFor } from '@testing-library/react'
+import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { kanaChartGroups } from '@/course/syllabary/kanaChartGroups'
 import { getDeviceDatabase } from '@/lib/device/openDeviceDatabase'
@@ -8,7 +8,6 @@ import { kanaChartPreferences } from './kanaChartPreferences'
 import type { KanaChartProps } from './KanaChartProps'
 import { useKanaChart } from './useKanaChart'
 
-configure({ asyncUtilTimeout: 60_000 })
 beforeEach(async () => void (await kanaChartPreferences.reset().commit()))
 afterEach(cleanup)
 

@@ -186,14 +186,20 @@ function fetchOrJoin<T>(source: ReadSource<T>): Promise<T> {
   return queryCompletion(query, query.fetch(source.options))
 }
 
-/** A read of the replica that is already running may have begun before the caller's last write. */
-function fetchCurrent<T>(source: ReadSource<T>): Promise<T> {
+async function fetchCurrent<T>(source: ReadSource<T>): Promise<T> {
   const { meta, state, promise: running } = findQuery(source)
-  if (!meta?.tables || state.fetchStatus === 'idle' || !running) return fetchOrJoin(source)
-  return Promise.allSettled([running]).then(() => {
+  if (!meta?.tables) return fetchOrJoin(source)
+  // A read of the replica that is already running may have begun before the caller's last write.
+  if (state.fetchStatus !== 'idle') await Promise.allSettled([running])
+  for (;;) {
     source.assertCurrent()
-    return fetchOrJoin(source)
-  })
+    try {
+      return await fetchOrJoin(source)
+    } catch (error) {
+      // The notice of that very write may come only now, and cancels whatever is being read.
+      if (!(error instanceof CancelledError)) throw error
+    }
+  }
 }
 
 function validateFreshness(freshness: WaitOptions['freshness']): void {

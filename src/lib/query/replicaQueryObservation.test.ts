@@ -149,3 +149,10 @@ it('gives a write to whoever asks for current data after it, while a first load 
   slow.resolve()
   expect(await Promise.all([first, ...later])).toEqual([rows - 1, rows, rows])
 })
+
+it('reads again for whoever asked for current data when a change cancels the read', async () => {
+  const reads = [countRows, () => addRow().then(() => new Promise<number>(() => {})), countRows]
+  const read = replicaRead(['overtaken'], ['local_device_values'], () => reads.shift()!())
+  await read.get()
+  expect(await read.refresh()).toBe(rows)
+})

@@ -1,13 +1,11 @@
 // @vitest-environment jsdom
 import { join } from 'node:path'
-import { act, cleanup, configure, renderHook, waitFor } from '@testing-library/react'
+import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { localCertificate } from '../../../local-services/certificate'
 import { setUpLocalServices } from '../../../local-services/testServices'
 import { inAppBrowser } from '@/platform/in-app-browser/index.node'
 import { createLocalKit } from './localKit'
-
-configure({ asyncUtilTimeout: 10_000 })
 
 const server = setUpLocalServices({ certificate: localCertificate(join(process.cwd(), '.local')) })
 let stopFetching: () => void

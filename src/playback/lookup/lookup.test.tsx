@@ -3,7 +3,6 @@ import { QueryClientProvider } from '@tanstack/react-query'
 import {
   act,
   cleanup,
-  configure,
   fireEvent,
   render,
   renderHook,
@@ -44,7 +43,6 @@ vi.mock('@/learning/app/LearningFlow', () => ({ useLearningActions: () => ({ ope
 vi.mock('@/assistant/UnifiedAssistantProvider', () => ({
   useOptionalUnifiedAssistant: () => ({ openAssistant }),
 }))
-configure({ asyncUtilTimeout: 60_000 })
 
 const application = setUpApplication()
 const { words, clips } = loadContent()

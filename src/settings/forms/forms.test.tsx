@@ -1,13 +1,5 @@
 // @vitest-environment jsdom
-import {
-  act,
-  cleanup,
-  configure,
-  fireEvent,
-  render,
-  renderHook,
-  screen,
-} from '@testing-library/react'
+import { act, cleanup, fireEvent, render, renderHook, screen } from '@testing-library/react'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { setUpApplication } from '../../../local-services/application.ts'
@@ -17,8 +9,6 @@ import { powerSyncDatabase } from '@/lib/replica/userData'
 import { addProductObserver } from '@/lib/telemetry/productEvents'
 import { DailyTargetController } from './DailyTargetController'
 import { useTimeZoneSetting } from './useTimeZoneSetting'
-
-configure({ asyncUtilTimeout: 30_000 }) // the database is a real one
 
 const application = setUpApplication()
 let spaceId: string

@@ -3,7 +3,6 @@ import { QueryClientProvider } from '@tanstack/react-query'
 import {
   act,
   cleanup,
-  configure,
   fireEvent,
   render,
   renderHook,
@@ -26,7 +25,6 @@ import { listVocabularyFromSync, loadVocabularyFromSync } from './savedWords'
 import { useVocabularyList } from './useLibraryList'
 import { VocabularyDetailScreen } from './VocabularyDetailScreen'
 
-configure({ asyncUtilTimeout: 20_000 })
 const learner = setUpSignedInLearner()
 afterEach(cleanup)
 

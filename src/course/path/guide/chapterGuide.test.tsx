@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { QueryClientProvider } from '@tanstack/react-query'
-import { act, cleanup, configure, renderHook, waitFor } from '@testing-library/react'
+import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
 import type { ReactNode } from 'react'
 import { afterEach, expect, it, onTestFinished } from 'vitest'
 import { courseReleaseQuery } from '@/course/content/courseReleaseQuery'
@@ -11,7 +11,6 @@ import { sampleNode } from '../samplePath.fixture'
 import { chapterGuideContent } from './chapterGuideContent'
 import { useChapterGuide, type ChapterGuideRequest } from './useChapterGuide'
 
-configure({ asyncUtilTimeout: 60_000 })
 const application = setUpApplication()
 afterEach(cleanup)
 
