@@ -16,7 +16,10 @@ const LOOKS = [
   { phone: 'large', theme: 'dark', language: 'zh-Hant' },
 ] as const
 
-it('draws every component whole, with a name for everything that can be pressed', async () => {
+/** Some six hundred pictures take minutes on a busy machine. Only a hang takes this long. */
+const timeout = 20 * 60_000
+
+it('draws every component whole, with a name for each control', { timeout }, async () => {
   const faults = await Promise.all(LOOKS.map(lookThrough))
   expect(faults.flat()).toEqual([])
 })
@@ -72,6 +75,24 @@ async function showOnly(page: Page, query: { component: string; [name: string]: 
     const sections = document.querySelectorAll<HTMLElement>('[data-testid^="gallery-"]')
     return sections.length === 1 && sections[0]!.dataset.testid === `gallery-${component}`
   }, query.component)
+  await page.evaluate(comeToRest)
+}
+
+/** Runs in the page. Some things measure themselves first, and some are drawn when there is time. */
+async function comeToRest() {
+  const QUIET_FRAMES = 3
+  const MOST_FRAMES = 40 // some things never rest
+  let quiet = 0
+  const changes = new MutationObserver(() => (quiet = 0))
+  changes.observe(document.body, { subtree: true, childList: true, attributes: true })
+  await document.fonts.ready
+  for (let frame = 0; frame < MOST_FRAMES && quiet < QUIET_FRAMES; frame++) {
+    quiet++
+    await new Promise((next) =>
+      requestAnimationFrame(() => requestIdleCallback(next, { timeout: 500 })),
+    )
+  }
+  changes.disconnect()
 }
 
 /** Runs in the page. A state whose title says that its text is too long may cut it. */
@@ -90,7 +111,7 @@ function findDrawingFaults(): string[] {
     const texts = document.createTreeWalker(opened ?? state, NodeFilter.SHOW_TEXT)
     while (texts.nextNode()) {
       const text = texts.currentNode as Text
-      if (isCut(text)) faults.push(`${name} cuts "${text.data}"`)
+      if (text.data.trim() && isCut(text)) faults.push(`${name} cuts "${text.data}"`)
     }
   }
   return faults
@@ -98,15 +119,22 @@ function findDrawingFaults(): string[] {
   function isCut(text: Text): boolean {
     const range = document.createRange()
     range.selectNodeContents(text)
-    const { left, right, top, bottom } = range.getBoundingClientRect()
+    const { left, right } = range.getBoundingClientRect()
+    let { top, bottom } = range.getBoundingClientRect()
     const own = text.parentElement!
     // Glyphs reach a little beyond the height of their line, and nobody sees that cut.
     const reach = parseFloat(getComputedStyle(own).fontSize) / 4
     if (left < -1 || right > innerWidth + 1 || own.scrollWidth > own.clientWidth + 1) return true
     for (let box = own; box !== section && box.parentElement; box = box.parentElement) {
       const { overflowX, overflowY } = getComputedStyle(box)
-      if (overflowX === 'visible' || /auto|scroll/.test(overflowY)) continue
+      if (overflowX === 'visible') continue
       const edge = box.getBoundingClientRect()
+      if (/auto|scroll/.test(overflowY)) {
+        // What lies beyond the ends of a list can be scrolled into it.
+        top = Math.min(Math.max(top, edge.top), edge.bottom)
+        bottom = Math.min(Math.max(bottom, edge.top), edge.bottom)
+        continue
+      }
       if (left < edge.left - 1 || right > edge.right + 1) return true
       if (top < edge.top - reach || bottom > edge.bottom + reach) return true
     }
@@ -114,7 +142,8 @@ function findDrawingFaults(): string[] {
   }
 }
 
-const CONTROLS = /^(button|link|switch|radio|checkbox|textbox|searchbox|tab|slider|menuitem)$/
+const CONTROLS =
+  /^(button|link|switch|radio|checkbox|textbox|searchbox|tab|slider|progressbar|menuitem)$/
 
 /** Asks what a screen reader is told. */
 async function findNamelessControls(session: CDPSession): Promise<string[]> {

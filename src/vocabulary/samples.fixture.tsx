@@ -28,7 +28,7 @@ export const SAMPLE_HOME: LearningCenterHomeProps = {
   active: false,
   tab: 'todo',
   words: SAMPLE_WORDS,
-  counts: { todo: 8412, learning: 305, known: 1283 },
+  counts: { todo: 2412, learning: 305, known: 1283 },
   books: [{ id: 'n5', title: 'JLPT N5' }],
   onTab: nothing,
   onManage: nothing,

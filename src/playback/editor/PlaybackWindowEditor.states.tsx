@@ -8,9 +8,9 @@ const nothing = () => {}
 const editor = (props: Partial<PlaybackWindowEditorProps>) => () => (
   <View className="-mx-page">
     <PlaybackWindowEditor
-      startMs={2000}
-      endMs={5000}
-      durationMs={7000}
+      startMs={1500}
+      endMs={4500}
+      durationMs={6000}
       onPreview={nothing}
       onPause={nothing}
       onCommit={nothing}
@@ -23,7 +23,8 @@ const editor = (props: Partial<PlaybackWindowEditorProps>) => () => (
 export const playbackWindowEditorStates: ComponentStates = {
   name: 'PlaybackWindowEditor',
   states: {
-    'with its subtitle': editor({ subtitle: { text: '猫がいます。', startMs: 2300, endMs: 4600 } }),
+    'with its subtitle': editor({ subtitle: { text: '猫がいます。', startMs: 1800, endMs: 4100 } }),
+    'a clip too long for the view': editor({ startMs: 9000, endMs: 12_000, durationMs: 30_000 }),
     'saving will fail': editor({ onCommit: () => Promise.reject(new Error('Refused')) }),
   },
 }

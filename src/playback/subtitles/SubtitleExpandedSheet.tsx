@@ -29,7 +29,12 @@ export function SubtitleExpandedSheet(props: SubtitleExpandedSheetProps) {
   if (panel.mode === 'none') return null
 
   return (
-    <ModalFocus onEscape={onClose} className="absolute inset-0 z-10 justify-end">
+    <ModalFocus
+      role="dialog"
+      aria-label={t('完整字幕')}
+      onEscape={onClose}
+      className="absolute inset-0 z-10 justify-end"
+    >
       <Pressable
         role="button"
         aria-label={t('收起字幕')}
@@ -40,8 +45,6 @@ export function SubtitleExpandedSheet(props: SubtitleExpandedSheetProps) {
       />
       <View
         ref={ref}
-        role="dialog"
-        aria-label={t('完整字幕')}
         onLayout={report}
         className="shrink bg-canvas"
         style={{

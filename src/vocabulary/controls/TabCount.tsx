@@ -26,6 +26,9 @@ type Roll = {
 const { hiddenOpacity, enterMs, enterDelayMs, exitMs, enterEasing, exitEasing } =
   nativeVisualTokens.numberTransition
 
+/** Wider than one digit. */
+const UNKNOWN = '…'
+
 /** A number that rolls up when it grows, and down when it shrinks. */
 export function TabCount(props: TabCountProps) {
   const { value, digits, className, testID } = props
@@ -43,7 +46,7 @@ export function TabCount(props: TabCountProps) {
       onLayout={({ nativeEvent: { layout } }) => layout.height > 0 && setHeight(layout.height)}
     >
       <Figure testID={`${testID}-measure`} className="opacity-0">
-        {'0'.repeat(digits)}
+        {value === null && digits === 1 ? UNKNOWN : '0'.repeat(digits)}
       </Figure>
       {roll && (
         <Animated.View
@@ -60,7 +63,7 @@ export function TabCount(props: TabCountProps) {
         </Animated.View>
       )}
       <Animated.View testID={`${testID}-current`} style={[StyleSheet.absoluteFill, rolledIn]}>
-        <Figure className={className}>{value ?? '…'}</Figure>
+        <Figure className={className}>{value ?? UNKNOWN}</Figure>
       </Animated.View>
     </View>
   )

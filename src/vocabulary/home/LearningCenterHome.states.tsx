@@ -15,6 +15,9 @@ export const learningCenterHomeStates: ComponentStates = {
   ground: 'sheet',
   states: {
     'many words': () => <Home speakingId="猫" />,
+    'counts too long for the tabs of a small phone': () => (
+      <Home counts={{ todo: 8412, learning: 305, known: 1283 }} />
+    ),
     loading: () => <Home words={null} counts={null} />,
     'filtered, with nothing left': () => <Home words={[]} filterLabels={['JLPT N5']} />,
     failed: () => (

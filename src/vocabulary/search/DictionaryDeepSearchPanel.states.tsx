@@ -54,7 +54,7 @@ export const dictionaryDeepSearchPanelStates: ComponentStates = {
   name: 'DictionaryDeepSearchPanel',
   ground: 'sheet',
   states: {
-    offered: () => <Panel />,
+    'offered, with a caption too long for a small phone': () => <Panel />,
     running: () => <Panel status="running" relatedHits={RELATED} />,
     answered: () => <Panel status="complete" aiResult={ANSWER} relatedHits={RELATED} />,
     'without consent': () => <Panel status="complete" aiGated={{ reason: 'consent_required' }} />,

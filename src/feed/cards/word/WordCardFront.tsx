@@ -15,12 +15,11 @@ export function WordCardFront(props: WordCardFaceProps) {
   const { content, speech, onFlip } = props
   const { word, reading, romaji, meaning, loading, hasBackDetails } = content
   const compact = useFeedScreenTier() === 'compact'
+  const Area = hasBackDetails ? Pressable : View
   return (
     <>
-      <Pressable
-        {...(hasBackDetails && { role: 'button', 'aria-label': t('查看详情') })}
-        disabled={!hasBackDetails}
-        onPress={onFlip}
+      <Area
+        {...(hasBackDetails && { role: 'button', 'aria-label': t('查看详情'), onPress: onFlip })}
         className="flex-1 px-5 pt-4"
       >
         <View className="flex-row items-center justify-between gap-3">
@@ -73,7 +72,7 @@ export function WordCardFront(props: WordCardFaceProps) {
             </Text>
           ) : null}
         </View>
-      </Pressable>
+      </Area>
       <FlashcardFooterBar side="front" {...props} />
     </>
   )
