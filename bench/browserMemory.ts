@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { swipe } from '../e2e/feed.ts'
+import { shownClip, swipe } from '../e2e/feed.ts'
 import { inBrowser, quiet, signedInPhone } from './chromium/learner.ts'
 import { footprint } from './chromium/probes.ts'
 
@@ -29,6 +29,7 @@ async function footprintAfter(page: Page, swipes: number) {
       () => !document.getAnimations().some((each) => each.constructor === Animation),
     )
   }
+  await shownClip(page).waitFor() // a feed that has ended or failed would weigh nothing
   await quiet(page)
   return footprint(page)
 }

@@ -7,7 +7,7 @@ import type { BenchRow } from '../compare.ts'
 export const SHOWN = ':not([inert] *)'
 export const SHOWN_VIDEO = `[data-testid="clip-stage"]${SHOWN} video`
 /** So that swiping doesn't end at the day's goal. */
-const DAILY_WORDS = 100
+const DAILY_WORDS = 150
 
 export async function inBrowser(measure: (browser: Browser) => Promise<BenchRow[]>) {
   const browser = await openBrowser()
