@@ -3,8 +3,7 @@ import { inBrowser, quiet, SHOWN, signedInPhone, start, timeTap } from './chromi
 
 const ROUNDS = 3
 const STEPS = ['feed start', 'opening the word list', 'marking a word'] as const
-const action = (label: string) =>
-  `[data-testid="clip-action-bar"]${SHOWN} [role="button"][aria-label="${label}"]`
+const action = (label: string) => `[data-testid="tab-page-home"] [aria-label="${label}"]${SHOWN}`
 
 export default () =>
   inBrowser(async (browser) => {
