@@ -2,14 +2,21 @@ import { manualMasteryIds, setManualMastery } from '@/learning/study/commands/ma
 import { asUuid } from '@/lib/ids/publicIds'
 import { captureProduct } from '@/lib/telemetry/productEvents'
 import { clipProductContext } from '../feedObservation'
+import type { TargetContract } from '../LearningStep'
 import type { SessionRun } from './SessionRun'
 
 /** Words that the learner marks as known, here or anywhere else, need no review. */
 export class Mastery {
   readonly #run: SessionRun
+  readonly #beingMarked = new Set<string>()
 
   constructor(run: SessionRun) {
     this.#run = run
+  }
+
+  /** From the press until the word's pages are skipped. The learner may swipe on meanwhile. */
+  isBeingMarked(eventId: string): boolean {
+    return this.#beingMarked.has(eventId)
   }
 
   /** Marks the word of the selected page. A failed write reaches the caller. */
@@ -22,6 +29,17 @@ export class Mastery {
     if (!contract || page?.step.stepId !== stepId) return
     if (page.reviewStatus !== 'unreviewed' || page.contentWithdrawn) return
 
+    this.#beingMarked.add(contract.eventId)
+    try {
+      await this.#mark(contract, feedback)
+      await this.refresh()
+    } finally {
+      this.#beingMarked.delete(contract.eventId)
+    }
+  }
+
+  async #mark(contract: TargetContract, feedback: () => Promise<unknown>): Promise<void> {
+    const run = this.#run
     run.update({ masteryPending: true })
     try {
       const context = clipProductContext(contract.clipId)
@@ -32,7 +50,6 @@ export class Mastery {
     } finally {
       run.update({ masteryPending: false })
     }
-    await this.refresh()
   }
 
   async refresh(): Promise<void> {

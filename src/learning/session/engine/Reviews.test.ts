@@ -113,3 +113,12 @@ it('takes a word that is marked as known off the reviews, without an event', asy
   expect(feed.page(stepId).reviewStatus).toBe('skipped')
   expect(await pendingLearningEvents(learner.space)).toEqual([])
 })
+
+it('records no event for a known word that is left while its cue still plays', async () => {
+  const learner = await learners.signIn()
+  const feed = await startSession(learner)
+  const stepId = await feed.watch()
+  await feed.session.confirmMastery(stepId, async () => feed.selectWord(1))
+  expect(feed.page(stepId).reviewStatus).toBe('skipped')
+  expect(await pendingLearningEvents(learner.space)).toEqual([])
+})

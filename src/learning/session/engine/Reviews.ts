@@ -31,7 +31,7 @@ export class Reviews {
       ({ reviewStatus }, at) =>
         run.contracts[at]!.eventId === eventId && reviewStatus !== 'unreviewed',
     )
-    if (isResolved) return
+    if (isResolved || run.mastery.isBeingMarked(eventId)) return
 
     if (page.readOnly) run.patchPage(viewIndex, { reviewStatus: 'committed' })
     else if (page.watchedToEnd) {
