@@ -32,7 +32,8 @@ async function lookThrough({ phone, theme, language }: (typeof LOOKS)[number]): 
     reducedMotion: 'reduce', // so that the same picture comes out each time
     ignoreHTTPSErrors: true,
   })
-  const page = await openApp(context, `/gallery?theme=${theme}&language=${language}`)
+  // The names alone: all components at once are more than a busy machine draws in a minute.
+  const page = await openApp(context, `/gallery?theme=${theme}&language=${language}&component=none`)
   const accessibility = await context.newCDPSession(page)
   const faults: string[] = []
   let shown = 'everything'
@@ -43,6 +44,7 @@ async function lookThrough({ phone, theme, language }: (typeof LOOKS)[number]): 
   const components = await page
     .locator('[data-testid^="gallery-"]')
     .evaluateAll((all) => all.map(({ dataset }) => dataset.testid!.slice('gallery-'.length)))
+  expect(components.length).toBeGreaterThan(1)
   await page.addStyleTag({ content: UNROLLED })
   for (const component of components) {
     shown = `${component}, ${phone} ${theme} ${language}`

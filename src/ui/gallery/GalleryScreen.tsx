@@ -14,7 +14,7 @@ export type GalleryProps = {
   components: readonly ComponentStates[]
   /** "dark", or light for anything else. */
   theme?: string
-  /** Draws the one of this name alone. */
+  /** Draws the one of this name alone. If there is none, only the names of all are listed. */
   component?: string
 }
 
@@ -27,7 +27,7 @@ export function GalleryScreen({ components, theme, component }: GalleryProps) {
   useLayoutEffect(() => {
     setActiveTheme(theme === 'dark' ? 'dark' : 'light')
   }, [theme])
-  const shown = component ? components.filter(({ name }) => name === component) : components
+  const shown = component ? oneOrNames(components, component) : components
   if (!hasFonts) return null
   return (
     <ScrollView className="flex-1 bg-canvas" testID="gallery">
@@ -36,6 +36,11 @@ export function GalleryScreen({ components, theme, component }: GalleryProps) {
       ))}
     </ScrollView>
   )
+}
+
+function oneOrNames(components: readonly ComponentStates[], wanted: string): ComponentStates[] {
+  const found = components.find(({ name }) => name === wanted)
+  return found ? [found] : components.map(({ name }) => ({ name, states: {} }))
 }
 
 function ComponentSection({ name, ground = 'canvas', states }: ComponentStates) {
