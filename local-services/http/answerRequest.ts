@@ -5,7 +5,7 @@ import type { Fault, Faults } from '../faults.ts'
 import type { Answer, Call, Handler } from './call.ts'
 import { HttpError, problem } from './errors.ts'
 import { sendFile } from './files.ts'
-import { cut } from './secureServer.ts'
+import { cut, isCut } from './secureServer.ts'
 
 type Surroundings = {
   origin: () => string
@@ -67,6 +67,8 @@ const isGone = ({ destroyed, complete, errored }: IncomingMessage) =>
 async function send(call: Call, answer: Answer, fault: Fault): Promise<void> {
   const { response } = call
   if (answer.file) {
+    // A response that was closed during a planned wait never says so again, and would be waited for.
+    if (isCut(response)) return
     const cutShort = fault.body === 'broken'
     await sendFile(call, answer.file, { cutShort })
     if (cutShort) cut(response)

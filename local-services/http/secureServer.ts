@@ -68,3 +68,9 @@ export function cut(response: ServerResponse): void {
   if (stream) stream.close(constants.NGHTTP2_INTERNAL_ERROR)
   else response.destroy()
 }
+
+/** Whether the connection was broken, by either side. */
+export function isCut(response: ServerResponse): boolean {
+  const { stream } = response as ServerResponse & { stream?: ServerHttp2Stream }
+  return stream ? stream.closed || stream.destroyed : response.destroyed
+}
