@@ -1,7 +1,7 @@
 import type { Browser, Locator, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { readId } from '../local-services/api/ids.ts'
-import { playingVideos, shownClip, swipe, watchToEnd } from './feed.ts'
+import { holdClip, playingVideos, shownClip, swipe, watchToEnd } from './feed.ts'
 import { newPhone, openBrowser, picture, press, tab } from './learner.ts'
 import { services } from './services.ts'
 import { signInAs } from './signIn.ts'
@@ -29,7 +29,7 @@ const shown = (page: Page, id: string) => page.locator(`[data-testid="${id}"]:no
 const button = (within: Locator, name: string) => within.getByRole('button', { name, exact: true })
 
 async function openSheet(page: Page): Promise<void> {
-  await shownClip(page).click({ delay: 700 })
+  await holdClip(page)
   await sheet(page).waitFor()
 }
 

@@ -14,7 +14,10 @@ export const playingVideos = (page: Page) =>
   )
 
 /** Moves one row on. A move that comes while the pager slides is lost, and is made again. */
-export async function nextRow(page: Page, move: () => Promise<unknown> = () => page.keyboard.press('ArrowDown')): Promise<void> {
+export async function nextRow(
+  page: Page,
+  move: () => Promise<unknown> = () => page.keyboard.press('ArrowDown'),
+): Promise<void> {
   const before = await shownClip(page).elementHandle()
   await expect
     .poll(
@@ -62,4 +65,12 @@ export async function watchToEnd(page: Page): Promise<void> {
         await new Promise(requestAnimationFrame)
       }
     })
+}
+
+/** Holds the picture until something has opened, however long a busy machine takes to notice. */
+export async function holdClip(page: Page): Promise<void> {
+  await shownClip(page).getByRole('button', { name: 'Pause video' }).hover()
+  await page.mouse.down()
+  await page.getByRole('dialog').waitFor()
+  await page.mouse.up()
 }

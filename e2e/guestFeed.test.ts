@@ -1,6 +1,6 @@
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, expect, it } from 'vitest'
-import { playingVideos, shownClip, swipe } from './feed.ts'
+import { holdClip, playingVideos, shownClip, swipe } from './feed.ts'
 import { openApp, openBrowser, PHONES, picture, press, tab } from './learner.ts'
 import { services } from './services.ts'
 import { signInSheet } from './signIn.ts'
@@ -70,8 +70,7 @@ it('a guest swipes, pauses, and comes back to where they left', async () => {
   await expect.poll(() => playingVideos(page)).toEqual([])
   await page.getByRole('button', { name: 'Play video' }).tap()
   await expect.poll(() => playingVideos(page)).toEqual(HEARD)
-  await page.getByRole('button', { name: 'Pause video' }).click({ delay: 900 })
-  await page.getByRole('dialog').waitFor()
+  await holdClip(page)
   expect(await playingVideos(page)).toEqual([])
   await page.keyboard.press('Escape')
   await sees(1, 1)
@@ -101,7 +100,7 @@ it("reads a word's further clips at the fourth of six", async () => {
 it('pages by mouse, wheel and keys in a wide window, up to the sign-in page', async () => {
   const { page, words, sees } = await openFeed({ viewport: { width: 1280, height: 800 } })
   await sees(0)
-  expect(await shownClip(page).boundingBox()).toMatchObject({ x: 400, width: 480 })
+  expect(await shownClip(page).boundingBox()).toMatchObject({ x: 425, width: 430 })
   await picture(page, 'guest-feed-wide')
 
   await page.mouse.move(640, 480)

@@ -1,7 +1,8 @@
 import type { Browser, Locator, Page } from 'playwright-core'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { loadContent } from '../local-services/content/loadContent.ts'
-import { newPhone, openBrowser, picture, press, tab } from './learner.ts'
+import { holdClip } from './feed.ts'
+import { newPhone, openBrowser, picture, press, tab, visit } from './learner.ts'
 import { signIn } from './signIn.ts'
 
 const { books, words } = loadContent()
@@ -74,6 +75,39 @@ describe('a new learner', () => {
     await picture(page, 'vocabulary-home')
     await page.reload()
     await feedBeginsWith(second!)
+  })
+
+  it('finds a word and a clip that were saved in the feed, and the way back to the clip', async () => {
+    await feedBeginsWith(second!)
+    await shown('subtitle-card').getByText(second!, { exact: true }).tap()
+    await press(page, 'See the full entry')
+    await press(page, 'Save word')
+    const unsave = page.getByRole('button', { name: 'Remove from saved words' })
+    await unsave.waitFor()
+    await page.keyboard.press('Escape')
+    await unsave.waitFor({ state: 'detached' })
+    await page
+      .getByTestId('word-explanation-card')
+      .getByRole('button', { name: 'Close', exact: true })
+      .tap()
+    await holdClip(page)
+    await press(page, 'Save')
+    await page.getByRole('button', { name: 'Saved', exact: true }).waitFor()
+    await page.keyboard.press('Escape')
+
+    await visit(page, '/vocabulary')
+    await page.getByRole('button', { name: new RegExp(`^${second} · `) }).click()
+    await page.getByRole('button', { name: 'Remove saved word' }).waitFor()
+    await picture(page, 'vocabulary-saved-word')
+    await press(page, 'Open the clip it came from')
+    await shown('subtitle-card').getByText(second!, { exact: true }).waitFor()
+
+    await visit(page, '/clips')
+    const saved = page.getByRole('button', { name: new RegExp(`${second}.*。`) })
+    await saved.waitFor()
+    await picture(page, 'vocabulary-saved-clips')
+    await saved.click()
+    await shown('subtitle-card').getByText(second!, { exact: true }).waitFor()
   })
 
   it('makes a collection, fills, renames and chooses it, and the feed follows', async () => {

@@ -9,11 +9,10 @@ export function LearningApp({ children }: { children?: ReactNode }) {
     if (router.canDismiss()) router.dismissAll()
   }, [router])
   const routePath = usePathname()
-  // A link may have opened another route with nothing below it.
+  // A link may have opened another route with no main page below it: then that takes its place.
   const isElsewhere = routePath !== '/'
   const showShell = useCallback(() => {
-    if (router.canDismiss()) router.dismissAll()
-    else if (isElsewhere) router.replace('/')
+    if (isElsewhere) router.dismissTo('/')
   }, [router, isElsewhere])
   return (
     <LearningAppProvider routePath={routePath} showShell={showShell} returnToShell={returnToShell}>
