@@ -113,14 +113,20 @@ function findDrawingFaults(): string[] {
     const texts = document.createTreeWalker(opened ?? state, NodeFilter.SHOW_TEXT)
     while (texts.nextNode()) {
       const text = texts.currentNode as Text
-      if (text.data.trim() && isCut(text)) faults.push(`${name} cuts "${text.data}"`)
+      // Such as the back of a card, which scrolls only once it is turned over.
+      if (text.parentElement!.closest('[inert][aria-hidden="true"]')) continue
+      // Word by word: the space at the end of a line may hang over its edge.
+      const words = [...text.data.matchAll(/\S+/g)]
+      if (words.some(({ index, 0: word }) => isCut(text, index, index + word.length)))
+        faults.push(`${name} cuts "${text.data}"`)
     }
   }
   return faults
 
-  function isCut(text: Text): boolean {
+  function isCut(text: Text, start: number, end: number): boolean {
     const range = document.createRange()
-    range.selectNodeContents(text)
+    range.setStart(text, start)
+    range.setEnd(text, end)
     const { left, right } = range.getBoundingClientRect()
     let { top, bottom } = range.getBoundingClientRect()
     const own = text.parentElement!

@@ -40,7 +40,7 @@ export const learningFlowStates: ComponentStates = {
     'a portrait clip': () => page({ step: sampleStep({ poster: PORTRAIT }) }),
     'a sentence that is too long': () => page({ step: sampleStep({ transcript: longTranscript }) }),
     'the video failed': () => page({ mediaError: new Error(), onRetryMedia: nothing }),
-    'the progress was not saved': () =>
+    'the progress was not saved, and the sentence is too long for the room left': () =>
       page({ persistenceError: t('加载失败，请重试'), onRetryPersistence: nothing }),
   },
 }

@@ -73,4 +73,6 @@ export function GateDialogAction({ label, onPress, busy, done }: GateDialogActio
   )
 }
 
-const BusyIndicator = () => <ActivityIndicator size="small" color={useThemeColor('action')} />
+const BusyIndicator = () => (
+  <ActivityIndicator aria-hidden size="small" color={useThemeColor('action')} />
+)
