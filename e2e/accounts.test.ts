@@ -119,7 +119,7 @@ it('Google opens in a window of its own, and so do the terms', async () => {
     const [window] = await Promise.all([page.waitForEvent('popup'), open()])
     return window
   }
-  await press(page, '登入或註冊')
+  await press(page, 'AI 講解')
   await picture(page, 'sign-in-small')
   const terms = await popup(() => page.getByRole('link', { name: '服務條款' }).click())
   await terms.waitForURL('**/site/zh-Hant/terms')

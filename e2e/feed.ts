@@ -19,18 +19,16 @@ export async function nextRow(
   move: () => Promise<unknown> = () => page.keyboard.press('ArrowDown'),
 ): Promise<void> {
   const before = await shownClip(page).elementHandle()
-  await expect
-    .poll(
-      async () => {
-        const isLeft = await before!.evaluate(
-          (stage) => !stage.isConnected || !!stage.closest('[inert]'),
-        )
-        if (!isLeft) await move()
-        return isLeft
-      },
-      { interval: 400 },
+  const isLeft = (stage: Element | null) => !stage?.isConnected || !!stage.closest('[inert]')
+  // With patience: a second move on top of one that worked would go too far, or close a sheet.
+  const hasMoved = async () => {
+    await move()
+    return page.waitForFunction(isLeft, before, { timeout: 5_000 }).then(
+      () => true,
+      () => false,
     )
-    .toBe(true)
+  }
+  await expect.poll(hasMoved).toBe(true)
 }
 
 type Swipe = { x?: number; y?: number; release?: boolean }
@@ -69,7 +67,7 @@ export async function watchToEnd(page: Page): Promise<void> {
 
 /** Holds the picture until something has opened, however long a busy machine takes to notice. */
 export async function holdClip(page: Page): Promise<void> {
-  await shownClip(page).getByRole('button', { name: 'Pause video' }).hover()
+  await shownClip(page).hover()
   await page.mouse.down()
   await page.getByRole('dialog').waitFor()
   await page.mouse.up()

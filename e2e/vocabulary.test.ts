@@ -143,7 +143,8 @@ describe('a new learner', () => {
 it('scrolls through 10,000 words and back without a gap or a jump', async () => {
   ;({ page } = await newPhone(browser))
   await signIn(page, { history: { words: 10_000, days: 2 } })
-  await tab(page, 'Vocabulary').click()
+  // A new device downloads every row of the account first.
+  await tab(page, 'Vocabulary').click({ timeout: 240_000 })
   await page.getByRole('tab', { name: /^Learning [\d]{4}/ }).click()
   await list('learning').getByTestId('vocabulary-row').first().waitFor()
   await picture(page, 'vocabulary-many-words')
