@@ -43,7 +43,8 @@ export function Stat({ label, value, annotation, arrow, wide, expanded, onPress 
           <Chevron name={expanded ? 'nav.chevron-up' : 'nav.chevron-down'} />
         )}
       </View>
-      <View id={valueId} className="max-w-full flex-row items-center gap-0.5">
+      {/* A new figure takes the place of the old one, and is not that one pushed aside. */}
+      <View key={value} id={valueId} className="max-w-full flex-row items-center gap-0.5">
         <MetricValue value={value} />
         {arrow && <Chevron name="nav.chevron-right" />}
       </View>

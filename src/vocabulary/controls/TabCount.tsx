@@ -69,13 +69,14 @@ export function TabCount(props: TabCountProps) {
   )
 }
 
+// At the start of the room that is kept for it: at its end, a short count reads as the next tab's.
 const Figure = ({ className, ...text }: TextProps) => (
   <Text
     {...text}
     typography="body"
     weight="medium"
     numberOfLines={1}
-    className={cn('text-right tabular-nums', className)}
+    className={cn('tabular-nums', className)}
   />
 )
 
