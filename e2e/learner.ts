@@ -85,6 +85,6 @@ export async function picture(page: Page, name: string): Promise<void> {
   await page.screenshot({ path: join(folder, `${name}.png`) })
 }
 
-export const press = (page: Page, name: string) =>
+export const press = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).click()
 export const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })

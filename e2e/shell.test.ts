@@ -21,14 +21,14 @@ it('a guest looks at every page, and is asked to sign in where an account is nee
     Path: page.getByRole('heading', { name: 'Path', exact: true }),
     Vocabulary: page.getByRole('button', { name: 'Look up' }),
     Listen: page.getByRole('heading', { name: 'Listen', exact: true }),
-    Me: page.getByRole('button', { name: 'Sign in to see this' }),
+    Me: page.getByText('Sign in to see this'),
   }
   for (const [name, mark] of Object.entries(marks)) {
     await tab(page, name).click()
     await mark.waitFor()
     expect(await tab(page, name).getAttribute('aria-selected')).toBe('true')
   }
-  await press(page, 'Sign in to see this')
+  await marks.Me.click()
   await sheet(page).waitFor()
   await press(page, 'Close')
   await sheet(page).waitFor({ state: 'detached' })

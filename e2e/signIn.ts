@@ -1,4 +1,6 @@
 import type { Page } from 'playwright-core'
+import { en } from '../src/i18n/texts/en.ts'
+import { zhHant } from '../src/i18n/texts/zhHant.ts'
 import { press } from './learner.ts'
 
 /** Asks the switches of the local services from within the page, where their name is known. */
@@ -11,10 +13,17 @@ export const control = (page: Page, path: string, method: string, body?: object)
     [`/control/${path}`, { method, body: body && JSON.stringify(body) }] as const,
   )
 
-export const signInSheet = (page: Page) => page.getByRole('dialog', { name: 'Sign in or sign up' })
+/** An English text, or its Traditional Chinese: a phone keeps the language that was chosen on it last. */
+function said(english: string): RegExp {
+  const chinese = Object.keys(en).flatMap((key) => (en[key] === english && zhHant[key]) || [])
+  return new RegExp(`^(${[english, ...chinese].map(RegExp.escape).join('|')})$`)
+}
+
+export const signInSheet = (page: Page) =>
+  page.getByRole('dialog', { name: said('Sign in or sign up') })
 
 /** On the guest's feed: asks for something that needs an account. */
-export const openSignIn = (page: Page) => press(page, 'AI')
+export const openSignIn = (page: Page) => press(page, said('AI'))
 
 /** Signs a new learner in, who studies the first book unless told otherwise, and tells their address. */
 export async function signIn(page: Page, account: object = {}): Promise<string> {
@@ -33,9 +42,9 @@ export async function signInAs(page: Page, emailAddress: string): Promise<void> 
 }
 
 export async function fillSignInSheet(page: Page, emailAddress: string): Promise<void> {
-  await press(page, 'Continue with email or username')
-  await page.getByLabel('Email or username', { exact: true }).fill(emailAddress)
-  await press(page, 'Continue')
+  await press(page, said('Continue with email or username'))
+  await page.getByLabel(said('Email or username')).fill(emailAddress)
+  await press(page, said('Continue'))
   await enterCode(page, emailAddress)
   await signInSheet(page).waitFor({ state: 'detached' })
 }
@@ -55,9 +64,9 @@ export async function signUp(page: Page, emailAddress: string): Promise<void> {
 
 /** Types the code that was last sent to this address. */
 export async function enterCode(page: Page, emailAddress: string): Promise<void> {
-  await page.getByLabel('Six-digit code').waitFor()
+  await page.getByLabel(said('Six-digit code')).waitFor()
   const { code } = await control(page, `codes/${emailAddress}`, 'GET')
-  await page.getByLabel('Six-digit code').fill(code)
+  await page.getByLabel(said('Six-digit code')).fill(code)
 }
 
 /** Ends the session of this page on the server, as another device can. The page isn't told. */

@@ -78,7 +78,7 @@ it('a session that is ended elsewhere takes no unsent change with it', async () 
   await endSession(page)
 
   await page.goto(new URL('/', page.url()).href)
-  await press(page, 'Close') // the sheet has opened by itself
+  await press(page, '關閉') // the sheet has opened by itself
   await reconnect()
   await signInAs(page, address)
   const other = await newPhone(browser)
