@@ -47,14 +47,14 @@ it('a guest goes everywhere by the keyboard, into the sheet and back out of it',
   await tab(page, 'Path').press('Space')
   await page.getByRole('heading', { name: 'Path' }).waitFor()
   await tab(page, 'Me').press('Enter')
-  await page.getByRole('button', { name: 'Sign in to see this' }).press('Enter')
+  await page.getByRole('button').filter({ hasText: 'Sign in to see this' }).press('Enter')
 
   await page.getByRole('dialog', { name: 'Sign in or sign up' }).waitFor()
   await expect.poll(() => focused(page)).toBe('Help')
   expect(await tabThrough(page)).not.toContain('Me')
   expect((await readOut(page)).filter((line) => line.startsWith('tab'))).toEqual([])
   await page.keyboard.press('Escape')
-  await expect.poll(() => focused(page)).toBe('Sign in to see this')
+  await expect.poll(() => focused(page)).toBe('Sign in or sign up')
 })
 
 it('a dialog that comes by itself takes the keyboard, and gives it back', async () => {

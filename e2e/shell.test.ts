@@ -21,7 +21,7 @@ it('a guest looks at every page, and is asked to sign in where an account is nee
     Path: page.getByRole('heading', { name: 'Path', exact: true }),
     Vocabulary: page.getByRole('button', { name: 'Look up' }),
     Listen: page.getByRole('heading', { name: 'Listen', exact: true }),
-    Me: page.getByText('Sign in to see this'),
+    Me: page.getByRole('button').filter({ hasText: 'Sign in to see this' }),
   }
   for (const [name, mark] of Object.entries(marks)) {
     await tab(page, name).click()

@@ -1,7 +1,7 @@
 import type { Browser, BrowserContext, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { newPhone, openApp, openBrowser, picture, press, visit } from './learner.ts'
-import { endSession, signIn, signInAs } from './signIn.ts'
+import { endSession, fillSignInSheet, openSignIn, signIn, signInAs } from './signIn.ts'
 
 let browser: Browser
 beforeAll(async () => void (browser = await openBrowser()))
@@ -99,8 +99,9 @@ it('learners who share a phone find their own data again, even when the server i
   await openLanguages(page)
   await signOut(page, 'Sign out')
 
+  await openSignIn(page) // on a clip of the guest's feed, which needs the server
   await context.route(/\.localhost(:\d+)?\/(v1|sync)\//, () => {}) // it never answers
-  await signInAs(page, address)
+  await fillSignInSheet(page, address)
   await page.getByRole('tab', { name: '詞彙' }).waitFor()
   await picture(page, 'back-without-server')
 })
