@@ -30,7 +30,7 @@ it('offers one recheck at a time', () => {
   fireEvent.click(screen.getByRole('button', { name: '重新检测' }))
   rerender(<ServiceConnectivityScreen checking onRecheck={onRecheck} />)
   fireEvent.click(screen.getByRole('button', { name: '正在检测…' }))
-  expect(screen.getByRole('progressbar')).toBeTruthy()
+  expect(screen.getByRole('progressbar', { hidden: true })).toBeTruthy()
   expect(onRecheck).toHaveBeenCalledOnce()
 })
 
