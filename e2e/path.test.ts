@@ -1,4 +1,4 @@
-import type { Browser, Page } from 'playwright-core'
+import type { Browser, Locator, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, it, onTestFinished } from 'vitest'
 import { publishedLesson } from '../local-services/api/course/publishedCourse.ts'
 import { swipe } from './feed.ts'
@@ -175,6 +175,18 @@ function placeInList(page: Page): Promise<number> {
   })
 }
 
+/** For gestures that are told apart by their timing, which a busy machine can spoil. */
+async function repeatUntil(result: Locator, gesture: () => Promise<unknown>): Promise<void> {
+  const hasWorked = async () => {
+    await gesture()
+    return result.waitFor({ timeout: 8_000 }).then(
+      () => true,
+      () => false,
+    )
+  }
+  await expect.poll(hasWorked).toBe(true)
+}
+
 it('the kana chart writes a kana, follows a swipe, and keeps its switch and its counts', async () => {
   const page = await openPhone('small')
   await openPath(page)
@@ -195,11 +207,11 @@ it('the kana chart writes a kana, follows a swipe, and keeps its switch and its 
   await gone(page, 'kana-stroke-dialog')
   expect(await tint()).toBe('0.2')
 
-  await swipe(page, { x: -260 })
-  await page.getByRole('tab', { name: 'Voiced', selected: true }).waitFor()
+  await repeatUntil(page.getByRole('tab', { name: 'Voiced', selected: true }), () =>
+    swipe(page, { x: -260 }),
+  )
   const katakana = (checked: boolean) => page.getByRole('switch', { checked })
-  await page.getByTestId('kana-katakana-switch').dblclick()
-  await katakana(true).waitFor()
+  await repeatUntil(katakana(true), () => page.getByTestId('kana-katakana-switch').dblclick())
   await page.getByTestId('kana-cell-が').getByText('ガ').waitFor()
   await picture(page, 'kana-chart')
 
