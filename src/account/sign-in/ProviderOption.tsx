@@ -31,7 +31,9 @@ type Props = {
 export function ProviderOption({ provider, language, label, disabled, onPress }: Props) {
   const [rowWidth, setRowWidth] = useState(0)
   const [labelWidth, setLabelWidth] = useState(0)
-  const isLong = rowWidth > 0 && labelWidth + ROOM_BESIDE_LABEL > rowWidth
+  // Shown only then, or a long label would be seen to jump from the middle to the side.
+  const isMeasured = rowWidth > 0 && labelWidth > 0
+  const isLong = isMeasured && labelWidth + ROOM_BESIDE_LABEL > rowWidth
   // Worked out here, since browsers don't shrink a text to fit by themselves.
   const scale = isLong ? Math.min(1, (rowWidth - LONG_LABEL_INSETS) / labelWidth) : 1
   const Glyph = GLYPHS[provider]
@@ -50,7 +52,13 @@ export function ProviderOption({ provider, language, label, disabled, onPress }:
       <View className={authenticationStyles.providerGlyph}>
         <Glyph size={24} color={color} weight={provider === 'apple' ? 'fill' : 'bold'} />
       </View>
-      <View className={cn(authenticationStyles.providerLabel, isLong ? 'left-12' : 'left-11')}>
+      <View
+        className={cn(
+          authenticationStyles.providerLabel,
+          isLong ? 'left-12' : 'left-11',
+          !isMeasured && 'opacity-0',
+        )}
+      >
         <Text
           typography="label"
           weight="medium"
