@@ -1,5 +1,5 @@
 import type { Browser, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { afterAll, beforeAll, expect, it, onTestFinished } from 'vitest'
 import { newPhone, openBrowser, tab } from './learner.ts'
 import { control } from './signIn.ts'
 
@@ -65,9 +65,10 @@ it('a dialog that comes by itself takes the keyboard, and gives it back', async 
   )
   const offer = { latestVersion: '9.0.0', updateUrl: 'https://pelto.test/app', policyRevision: 'k' }
   await control(page, 'settings', 'PATCH', { updatePolicy: { ...updatePolicy, ...offer } })
+  // Not sooner: the application asks again, and closes the dialog of an offer that was withdrawn.
+  onTestFinished(async () => void (await control(page, 'settings', 'PATCH', { updatePolicy })))
   await page.reload()
   await page.getByTestId('native-soft-update-dialog').waitFor()
-  await control(page, 'settings', 'PATCH', { updatePolicy })
 
   await expect.poll(() => focused(page)).toBe('Version 9.0.0 is here')
   expect(await readOut(page)).toEqual([

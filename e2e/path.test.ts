@@ -61,7 +61,8 @@ it('a guest scrolls through the units, looks into a chapter, changes the stage, 
 
   await currentNode(page).click()
   await popover(page).waitFor()
-  await swipe(page, { x: 0, y: -440 })
+  // From above the node: the popover lies under it, and a finger on that closes nothing.
+  await swipe(page, { y: 200 })
   await gone(page, 'path-lesson-popover')
   await expect
     .poll(async () => {
