@@ -4,8 +4,6 @@ import type { Space } from './spaces.ts'
 
 export type CourseRecord = { lessonId: string; attempt: JsonRecord; completedAt: string }
 
-export type CourseRecords = ReturnType<typeof createCourseRecords>
-
 /** The latest completion of each lesson. */
 export function createCourseRecords(database: Database) {
   const save = database.prepare(

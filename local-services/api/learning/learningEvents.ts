@@ -25,8 +25,6 @@ export type PastEvent = {
   ms: number | null
 }
 
-export type LearningEvents = ReturnType<typeof createLearningEvents>
-
 /** All that the learners did. Every number about their progress follows from this. */
 export function createLearningEvents(database: Database, progress: WordProgress) {
   const insert = database.prepare(

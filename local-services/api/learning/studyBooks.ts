@@ -13,8 +13,6 @@ export type StudyBook = {
   wordIds(): readonly string[]
 }
 
-export type StudyBooks = ReturnType<typeof createStudyBooks>
-
 /** The books that a space can study: the learner's own first, then the official ones by level. */
 export function createStudyBooks(database: Database, rows: ReplicaRows) {
   const members = database

@@ -23,8 +23,6 @@ export type GuestFeedControllerProps = {
   onVisualReady?: () => void
 }
 
-export type GuestFeedView = ReturnType<typeof useGuestFeedView>
-
 export function useGuestFeedView(props: GuestFeedControllerProps, store = deviceGuestStore) {
   const { supportLanguage, visible, onSignIn } = props
   const { feed, state, saveFailure, failure, restart } = useGuestFeed(props, store)

@@ -8,8 +8,6 @@ import { extractSentenceSpeechPlan, type SentenceSpeechPlan } from './sentenceSp
 import { isSpeechStage, SequenceRunner, type SequencePage } from './SequenceRunner'
 import { useSequencePreference } from './useSequencePreference'
 
-export type PlaybackSequence = ReturnType<typeof usePlaybackSequence>
-
 export type PlaybackSequenceInputs = {
   /** The step and its clip. */
   scope: string
