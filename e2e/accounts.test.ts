@@ -1,11 +1,10 @@
-import type { Browser, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, it } from 'vitest'
-import { newPhone, openApp, openBrowser, picture, press, visit } from './learner.ts'
+import type { Page } from 'playwright-core'
+import { expect, it } from 'vitest'
+import { newPhone, openApp, picture, press, visit } from './learner.ts'
+import { setUpBrowser } from './setUpBrowser.ts'
 import { control, enterCode, endSession, openSignIn, signInSheet } from './signIn.ts'
 
-let browser: Browser
-beforeAll(async () => void (browser = await openBrowser()))
-afterAll(() => browser.close())
+const browser = await setUpBrowser()
 
 const PASSWORD = 'correct horse'
 

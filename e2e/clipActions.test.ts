@@ -1,14 +1,13 @@
-import type { Browser, Locator, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { Locator, Page } from 'playwright-core'
+import { expect, it } from 'vitest'
 import { readId } from '../local-services/api/ids.ts'
 import { holdClip, playingVideos, shownClip, swipe, watchToEnd } from './feed.ts'
-import { newPhone, openBrowser, picture, press, tab } from './learner.ts'
+import { newPhone, picture, press, tab } from './learner.ts'
 import { services } from './services.ts'
+import { setUpBrowser } from './setUpBrowser.ts'
 import { signInAs } from './signIn.ts'
 
-let browser: Browser
-beforeAll(async () => void (browser = await openBrowser()))
-afterAll(() => browser.close())
+const browser = await setUpBrowser()
 
 async function openFeed({ manager = false, dailyGoal = 10 } = {}) {
   const { rows, createAccount } = services.control
@@ -79,7 +78,6 @@ it('a learner saves a clip, tunes it, reports it, and marks a word as known', as
   await expectToPlay(page, 'clip-mastery-artwork', () => button(shownClip(page), 'Know it').click())
   await expect.poll(() => uploaded('manual_mastery')).toMatchObject([{ mastered: 1 }])
   await picture(page, 'clip-mastered')
-  await page.context().close()
 })
 
 it('a learner hears no clip while away, turns a word’s card over, and changes the day’s plan', async () => {
@@ -105,7 +103,6 @@ it('a learner hears no clip while away, turns a word’s card over, and changes 
   await page.keyboard.press('Escape')
   await expect.poll(() => shown(page, 'feed-task-capsule').ariaSnapshot()).toContain('15 words')
   await picture(page, 'word-card-back')
-  await page.context().close()
 })
 
 it('the word that meets the goal brings confetti', async () => {
@@ -118,7 +115,6 @@ it('the word that meets the goal brings confetti', async () => {
   })
   await shown(page, 'feed-task-capsule').getByText('Goal met').waitFor()
   await picture(page, 'goal-confetti')
-  await page.context().close()
 })
 
 it('a manager trims a clip, revokes it and releases it, and sees it go when it is withdrawn', async () => {
@@ -139,8 +135,8 @@ it('a manager trims a clip, revokes it and releases it, and sees it go when it i
   await page.mouse.move(x - 30, y + 20, { steps: 8 })
   await picture(page, 'clip-editor')
   // The handle has followed the whole way, and the pager around it not at all.
+  await expect.poll(async () => (await handle.boundingBox())!.x).toBeCloseTo(x - 40, 0)
   expect((await editor.boundingBox())!.x).toBe(0)
-  expect((await handle.boundingBox())!.x).toBeCloseTo(x - 40, 0)
   await page.mouse.up()
   await button(editor, 'Save').click()
   await editor.getByText('Trim saved').waitFor()
@@ -155,6 +151,5 @@ it('a manager trims a clip, revokes it and releases it, and sees it go when it i
 
   services.control.withdrawClip(clipId)
   await page.getByText('Video currently unavailable').waitFor()
-  expect(await playingVideos(page)).toEqual([])
-  await page.context().close()
+  await expect.poll(() => playingVideos(page)).toEqual([])
 })

@@ -1,12 +1,11 @@
 import Database from 'better-sqlite3'
-import type { Browser, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, it } from 'vitest'
-import { newPhone, openBrowser, tab, url } from './learner.ts'
+import type { Page } from 'playwright-core'
+import { expect, it } from 'vitest'
+import { newPhone, tab, url } from './learner.ts'
+import { setUpBrowser } from './setUpBrowser.ts'
 import { signIn } from './signIn.ts'
 
-let browser: Browser
-beforeAll(async () => void (browser = await openBrowser()))
-afterAll(() => browser.close())
+const browser = await setUpBrowser()
 
 type Block = { path: string; offset: number; data: Uint8Array }
 

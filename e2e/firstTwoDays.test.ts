@@ -1,10 +1,11 @@
-import type { Browser, Page } from 'playwright-core'
-import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest'
+import type { Page } from 'playwright-core'
+import { afterEach, beforeAll, describe, expect, it } from 'vitest'
 import { getWord } from '../local-services/content/contentById.ts'
 import { holdClip, nextRow, shownClip, swipe, watchToEnd } from './feed.ts'
-import { openApp, openBrowser, PHONES, picture, press, tab } from './learner.ts'
+import { openApp, PHONES, picture, press, tab } from './learner.ts'
 import { lessonPage, playToEnd, pressIn, startLesson } from './lesson.ts'
 import { services } from './services.ts'
+import { setUpBrowser } from './setUpBrowser.ts'
 import { signInAs, signUp } from './signIn.ts'
 
 const { control } = services
@@ -15,14 +16,13 @@ const DAY_MS = 86_400_000
 /** One in which the learning day won't end during the test. */
 const TIME_ZONE = new Date().getUTCHours() < 12 ? 'Asia/Tokyo' : 'UTC'
 
-let browser: Browser
+const browser = await setUpBrowser()
 let page: Page
 const complaints: string[] = []
 const done = { saved: '', known: '' }
 
-beforeAll(async () => void (browser = await openBrowser()))
+beforeAll(async () => void (page = await openApp(await newBrowser(), '/', null)))
 afterEach(() => expect(complaints.splice(0)).toEqual([]))
-afterAll(() => browser.close())
 
 async function newBrowser() {
   const context = await browser.newContext({
@@ -68,7 +68,9 @@ async function expectAllThatWasDone(): Promise<void> {
   await tab(page, 'Me').click()
   await expect.poll(() => button('Streak').innerText()).toContain('2 days')
   await page.getByTestId('vocabulary-trend').locator('circle').waitFor()
-  expect(await page.getByRole('tabpanel').innerText()).toContain(`${2 * GOAL + 1}\nwords`)
+  await expect
+    .poll(() => page.getByRole('tabpanel').innerText())
+    .toContain(`${2 * GOAL + 1}\nwords`)
   await picture(page, 'two-days-growth')
   await tab(page, 'Saved').click()
   await expect.poll(() => page.getByRole('tabpanel').getByRole('button').count()).toBe(1)
@@ -92,7 +94,6 @@ async function expectAllThatWasDone(): Promise<void> {
 // Each step begins where the one before has ended.
 describe('on the first day, a learner', () => {
   it('is led to a clip, watches it as a guest, and signs up', async () => {
-    page = await openApp(await newBrowser(), '/', null)
     for (const id of [
       ...['launch-start', 'goal-anime', 'quiz-next-quiz-goal', 'level-nothing'],
       ...['quiz-next-quiz-level', 'quiz-next-quiz-pain', 'trial-swipe-cue', 'trial-skip'],

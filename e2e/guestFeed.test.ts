@@ -1,17 +1,12 @@
-import type { Browser, Page } from 'playwright-core'
-import { afterAll, afterEach, beforeAll, expect, it } from 'vitest'
+import type { Page } from 'playwright-core'
+import { expect, it } from 'vitest'
 import { holdClip, playingVideos, shownClip, swipe } from './feed.ts'
-import { openApp, openBrowser, PHONES, picture, press, tab } from './learner.ts'
+import { openApp, PHONES, picture, press, tab } from './learner.ts'
 import { services } from './services.ts'
+import { setUpBrowser } from './setUpBrowser.ts'
 import { signInSheet } from './signIn.ts'
 
-let browser: Browser
-beforeAll(async () => void (browser = await openBrowser()))
-afterEach(async () => {
-  services.control.clearPlans()
-  await Promise.all(browser.contexts().map((context) => context.close()))
-})
-afterAll(() => browser.close())
+const browser = await setUpBrowser()
 
 type Read = { token?: string; targetId?: string; after?: string }
 const HEARD = [{ shown: true, muted: false }]
@@ -30,8 +25,8 @@ async function openFeed({ viewport = PHONES.small as object, script = () => {} }
     const request = response.request()
     if (!request.url().includes('/v1/guest/feed/')) return
     reads.push({ ...request.postDataJSON(), token: request.headers().authorization })
-    if (request.url().endsWith('vertical'))
-      words.splice(0, Infinity, ...(await response.json()).rows)
+    // Only the first answer: the body of a later one may be gone with its page before it is read.
+    if (reads.length === 1) words.push(...(await response.json()).rows)
   })
   const page = await openApp(context)
   await expect.poll(() => words.length).toBeGreaterThan(0)
@@ -71,7 +66,7 @@ it('a guest swipes, pauses, and comes back to where they left', async () => {
   await page.getByRole('button', { name: 'Play video' }).tap()
   await expect.poll(() => playingVideos(page)).toEqual(HEARD)
   await holdClip(page)
-  expect(await playingVideos(page)).toEqual([])
+  await expect.poll(() => playingVideos(page)).toEqual([])
   await page.keyboard.press('Escape')
   await sees(1, 1)
   await tab(page, 'Me').click()
@@ -124,7 +119,7 @@ it('pages by mouse, wheel and keys in a wide window, up to the sign-in page', as
   await expect.poll(() => playingVideos(page)).toEqual([])
   await press(page, 'Close')
   await sees(words.length - 1)
-  expect(await topOf(page)).toBe(0)
+  await expect.poll(() => topOf(page)).toBe(0)
 })
 
 /** Runs in the page: a browser that allows no sound before the first press. */

@@ -1,11 +1,12 @@
-import type { Browser, Locator, Page } from 'playwright-core'
-import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest'
+import type { Locator, Page } from 'playwright-core'
+import { beforeAll, describe, expect, it } from 'vitest'
 import { clipMaterial } from '../local-services/content/clipMaterial.ts'
 import { loadContent } from '../local-services/content/loadContent.ts'
 import type { TestAccount } from '../local-services/control.ts'
 import { nextRow, playingVideos, shownClip, watchToEnd } from './feed.ts'
-import { newPhone, openBrowser, picture, press, tab, url } from './learner.ts'
+import { newPhone, picture, press, tab, url } from './learner.ts'
 import { services } from './services.ts'
+import { setUpBrowser } from './setUpBrowser.ts'
 import { signInAs } from './signIn.ts'
 
 const { control } = services
@@ -13,17 +14,14 @@ const PAGES = '/v1/me/learning-feed/pages'
 const EVENTS = '*/learning-events'
 const GOAL = 10
 
-let browser: Browser
+const browser = await setUpBrowser()
 let page: Page
 let account: TestAccount
 beforeAll(async () => {
-  browser = await openBrowser()
   account = await control.createAccount({ wordbooks: ['N5'] })
   ;({ page } = await newPhone(browser, { size: 'small' }))
   await signInAs(page, account.emailAddress)
 })
-afterEach(() => control.clearPlans())
-afterAll(() => browser.close())
 
 const shown = (testId: string) => page.locator(`[data-testid^="${testId}"]:not([inert] *):visible`)
 const batchEnd = () => shown('learn-boundary-incomplete')
@@ -61,7 +59,7 @@ describe('a new learner', () => {
     control.plan({ path: '/v1/media/*', credentials: 'expired' })
     await tab(page, 'Videos').click()
     await watchToEnd(page)
-    expect(await wordsLeft()).toBe(`${GOAL}`)
+    await expect.poll(wordsLeft).toBe(`${GOAL}`)
     await picture(page, 'home-feed')
 
     // The server takes the event and seems to fail, so the device has to keep it and send it again.
@@ -118,9 +116,9 @@ describe('a new learner', () => {
     const clip = loadContent().clips.at(-1)!
     await page.goto(`${url()}/?clip=clp_${clip.id.replaceAll('-', '')}`)
     await plays()
-    expect(await shownClip(page).innerText()).toContain(
-      clipMaterial(clip, 'en').transcript.supportTranslation,
-    )
+    await expect
+      .poll(() => shownClip(page).innerText())
+      .toContain(clipMaterial(clip, 'en').transcript.supportTranslation)
 
     await page.goto(`${url()}/?clip=nonsense`)
     await page.getByText("This video can't be opened.").waitFor()

@@ -1,11 +1,10 @@
-import type { Browser, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, it, onTestFinished } from 'vitest'
-import { newPhone, openBrowser, tab } from './learner.ts'
-import { control } from './signIn.ts'
+import type { Page } from 'playwright-core'
+import { expect, it, onTestFinished } from 'vitest'
+import { newPhone, tab } from './learner.ts'
+import { services } from './services.ts'
+import { setUpBrowser } from './setUpBrowser.ts'
 
-let browser: Browser
-beforeAll(async () => void (browser = await openBrowser()))
-afterAll(() => browser.close())
+const browser = await setUpBrowser()
 
 const focused = (page: Page) =>
   page.evaluate(() => {
@@ -14,14 +13,15 @@ const focused = (page: Page) =>
     return activeElement.getAttribute('aria-label') ?? activeElement.textContent
   })
 
-/** The names of what Tab leads to, until it leaves the page. */
-async function tabThrough(page: Page): Promise<(string | null)[]> {
+/**
+ * The names of what Tab leads to, up to the given one. Not beyond the end of the page:
+ * the browser takes the focus there, and gives it back at a time of its own.
+ */
+async function tabTo(page: Page, last: string): Promise<(string | null)[]> {
   const names = []
-  for (let step = 0; step < 30; step += 1) {
+  while (names.at(-1) !== last && names.length < 30) {
     await page.keyboard.press('Tab')
-    const name = await focused(page)
-    if (name === null) break
-    names.push(name)
+    names.push(await focused(page))
   }
   return names
 }
@@ -38,9 +38,9 @@ async function readOut(page: Page): Promise<string[]> {
 
 it('a guest goes everywhere by the keyboard, into the sheet and back out of it', async () => {
   const { page } = await newPhone(browser)
-  await tab(page, 'Videos').waitFor()
+  await page.getByRole('button', { name: 'Pause video', disabled: false }).waitFor()
   await page.getByTestId('startup-artwork').waitFor({ state: 'detached' })
-  const stops = await tabThrough(page)
+  const stops = await tabTo(page, 'Me')
   // Of the feed only the page in view, then the tabs.
   expect(stops.filter((name) => name === 'Pause video')).toHaveLength(1)
   expect(stops.slice(-5)).toEqual(['Path', 'Vocabulary', 'Videos', 'Listen', 'Me'])
@@ -51,23 +51,19 @@ it('a guest goes everywhere by the keyboard, into the sheet and back out of it',
 
   await page.getByRole('dialog', { name: 'Sign in or sign up' }).waitFor()
   await expect.poll(() => focused(page)).toBe('Help')
-  expect(await tabThrough(page)).not.toContain('Me')
+  expect(await tabTo(page, 'Help')).not.toContain('Me')
   expect((await readOut(page)).filter((line) => line.startsWith('tab'))).toEqual([])
   await page.keyboard.press('Escape')
   await expect.poll(() => focused(page)).toBe('Sign in or sign up')
 })
 
 it('a dialog that comes by itself takes the keyboard, and gives it back', async () => {
-  const { page } = await newPhone(browser)
-  await tab(page, 'Me').waitFor()
-  const updatePolicy = await page.evaluate(async () =>
-    (await fetch('/v1/client/update-policy')).json(),
-  )
+  const { settings } = services.control
+  const { updatePolicy } = settings
   const offer = { latestVersion: '9.0.0', updateUrl: 'https://pelto.test/app', policyRevision: 'k' }
-  await control(page, 'settings', 'PATCH', { updatePolicy: { ...updatePolicy, ...offer } })
-  // Not sooner: the application asks again, and closes the dialog of an offer that was withdrawn.
-  onTestFinished(async () => void (await control(page, 'settings', 'PATCH', { updatePolicy })))
-  await page.reload()
+  settings.updatePolicy = { ...updatePolicy, ...offer }
+  onTestFinished(() => void (settings.updatePolicy = updatePolicy))
+  const { page } = await newPhone(browser)
   await page.getByTestId('native-soft-update-dialog').waitFor()
 
   await expect.poll(() => focused(page)).toBe('Version 9.0.0 is here')
@@ -77,8 +73,11 @@ it('a dialog that comes by itself takes the keyboard, and gives it back', async 
     expect.stringContaining('button'),
     'heading Version 9.0.0 is here',
   ])
-  expect(await tabThrough(page)).toHaveLength(2)
+  expect(await tabTo(page, 'Download the latest version')).toHaveLength(2)
   await page.keyboard.press('Escape')
   await page.getByTestId('native-soft-update-dialog').waitFor({ state: 'detached' })
-  expect(await tabThrough(page)).toContain('Me')
+  await tab(page, 'Me').click({ trial: true }) // no longer inert
+  const stops = await tabTo(page, 'Me')
+  expect(stops, 'Tab goes on within the page').not.toContain(null)
+  expect(stops.at(-1)).toBe('Me')
 })

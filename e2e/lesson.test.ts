@@ -1,19 +1,16 @@
-import type { Browser } from 'playwright-core'
-import { afterAll, afterEach, beforeAll, expect, it } from 'vitest'
+import { expect, it } from 'vitest'
 import { courseRelease } from '../local-services/api/course/publishedCourse.ts'
 import { shownClip, swipe } from './feed.ts'
-import { newPhone, openBrowser, picture, url } from './learner.ts'
+import { newPhone, picture, url } from './learner.ts'
 import { lessonPage, playToEnd, pressIn, startLesson, untilCard } from './lesson.ts'
 import { services } from './services.ts'
+import { setUpBrowser } from './setUpBrowser.ts'
 import { signIn } from './signIn.ts'
 
 const KANA = 'mivelo:alphabet:hiragana:row:a'
 const GREETINGS = 'mivelo:lesson:cd4e09115f92d0a23645916ffd6b85a6:hello'
 
-let browser: Browser
-beforeAll(async () => void (browser = await openBrowser()))
-afterEach(() => Promise.all(browser.contexts().map((context) => context.close())))
-afterAll(() => browser.close())
+const browser = await setUpBrowser()
 
 async function learner(size: 'large' | 'small') {
   const { page } = await newPhone(browser, { size })
@@ -59,7 +56,7 @@ it('a learner takes a beginner lesson, and reviews its words on clips', async ()
     .toBe(true)
   await done.click()
   await page.getByTestId('learning-path-list').waitFor()
-  expect(requests(/\/completion$/)).toBe(1)
+  await expect.poll(() => requests(/\/completion$/)).toBe(1)
 })
 
 it('a lesson is left only after a question, and listens to nobody but its own page', async () => {

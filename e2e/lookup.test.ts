@@ -1,10 +1,11 @@
-import type { Browser, Locator, Page } from 'playwright-core'
-import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
+import type { Locator, Page } from 'playwright-core'
+import { beforeAll, beforeEach, expect, it } from 'vitest'
 import { publicId } from '../local-services/api/ids.ts'
 import { loadContent } from '../local-services/content/loadContent.ts'
 import { playingVideos } from './feed.ts'
-import { newPhone, openBrowser, picture, press, tab, visit } from './learner.ts'
+import { newPhone, picture, press, tab, visit } from './learner.ts'
 import { services } from './services.ts'
+import { setUpBrowser } from './setUpBrowser.ts'
 import { signIn } from './signIn.ts'
 
 const { clips, words, recordings } = loadContent()
@@ -12,15 +13,13 @@ const eat = words.find(({ word }) => word === '食べる')!
 const clip = clips.find(({ text }) => text.includes('食べた。'))!
 const ate = recordings.find(({ text }) => text === '食べた')!
 
-let browser: Browser
+const browser = await setUpBrowser()
 let page: Page
 beforeAll(async () => {
-  browser = await openBrowser()
   page = (await newPhone(browser, { size: 'small' })).page
   await signIn(page)
 })
 beforeEach(openClip)
-afterAll(() => browser.close())
 
 const button = (within: Locator, name: string) => within.getByRole('button', { name, exact: true })
 

@@ -1,18 +1,13 @@
-import type { Browser, Locator, Page } from 'playwright-core'
-import { afterAll, afterEach, beforeAll, expect, it } from 'vitest'
+import type { Locator, Page } from 'playwright-core'
+import { expect, it } from 'vitest'
 import { courseRelease } from '../local-services/api/course/publishedCourse.ts'
 import { playingVideos, shownClip } from './feed.ts'
-import { openApp, openBrowser, PHONES, picture, tab } from './learner.ts'
+import { openApp, PHONES, picture, tab } from './learner.ts'
 import { services } from './services.ts'
+import { setUpBrowser } from './setUpBrowser.ts'
 import { control, fillSignInSheet } from './signIn.ts'
 
-let browser: Browser
-beforeAll(async () => void (browser = await openBrowser()))
-afterEach(async () => {
-  services.control.clearPlans()
-  await Promise.all(browser.contexts().map((context) => context.close()))
-})
-afterAll(() => browser.close())
+const browser = await setUpBrowser()
 
 const LEVEL = 'mivelo-basic:basic'
 const answers = {

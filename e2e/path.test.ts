@@ -1,15 +1,14 @@
-import type { Browser, Locator, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, it, onTestFinished } from 'vitest'
+import type { Locator, Page } from 'playwright-core'
+import { expect, it } from 'vitest'
 import { publishedLesson } from '../local-services/api/course/publishedCourse.ts'
 import { swipe } from './feed.ts'
-import { newPhone, openBrowser, picture, press, tab } from './learner.ts'
+import { newPhone, picture, press, tab } from './learner.ts'
 import { answer, lessonPage, pressIn } from './lesson.ts'
 import { services } from './services.ts'
+import { setUpBrowser } from './setUpBrowser.ts'
 import { signIn } from './signIn.ts'
 
-let browser: Browser
-beforeAll(async () => void (browser = await openBrowser()))
-afterAll(() => browser.close())
+const browser = await setUpBrowser()
 
 const nodes = (page: Page) => page.locator('[role="button"][data-testid^="path-node-"]')
 const currentNode = (page: Page) => nodes(page).and(page.locator('[aria-selected="true"]'))
@@ -18,8 +17,7 @@ const pressId = (page: Page, testId: string) => page.getByTestId(testId).click()
 const gone = (page: Page, testId: string) => page.getByTestId(testId).waitFor({ state: 'detached' })
 
 async function openPhone(size: 'small' | 'large') {
-  const { page, context } = await newPhone(browser, { size })
-  onTestFinished(() => context.close())
+  const { page } = await newPhone(browser, { size })
   await page.getByTestId('startup-artwork').waitFor({ state: 'detached' })
   return page
 }
@@ -155,10 +153,11 @@ it('a learner jumps ahead, retries a refused lesson, finishes it, and is led on 
   await page.getByTestId(`path-node-${target}`).getByTestId('path-progress-ring').waitFor()
   await page.getByTestId(`path-node-done-badge-${target}`).waitFor()
   await page.getByTestId('path-start-cue').waitFor()
-  expect(await currentNode(page).getAttribute('data-testid')).toBe(`path-node-${next}`)
-  expect((await heard()).tones).toEqual(expect.arrayContaining([587, 784])) // the cue "next"
+  await expect.poll(() => currentNode(page).getAttribute('data-testid')).toBe(`path-node-${next}`)
+  // The cue "next".
+  await expect.poll(heard).toMatchObject({ tones: expect.arrayContaining([587, 784]) })
   await page.getByTestId(`path-node-skipped-badge-${first}`).waitFor({ state: 'attached' })
-  expect(await placeInList(page)).toBeCloseTo(0.28, 1)
+  await expect.poll(() => placeInList(page)).toBeCloseTo(0.28, 1)
   await picture(page, 'path-after-a-lesson')
 
   await page.reload()
@@ -206,7 +205,7 @@ it('the kana chart writes a kana, follows a swipe, and keeps its switch and its 
   await picture(page, 'kana-strokes')
   await page.keyboard.press('Escape')
   await gone(page, 'kana-stroke-dialog')
-  expect(await tint()).toBe('0.2')
+  await expect.poll(tint).toBe('0.2')
 
   await repeatUntil(page.getByRole('tab', { name: 'Voiced', selected: true }), () =>
     swipe(page, { x: -260 }),
@@ -221,5 +220,5 @@ it('the kana chart writes a kana, follows a swipe, and keeps its switch and its 
   await press(page, 'Kana chart')
   await katakana(true).press('Space')
   await katakana(false).waitFor()
-  expect(await tint()).toBe('0.3')
+  await expect.poll(tint).toBe('0.3')
 })

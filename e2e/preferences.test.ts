@@ -1,13 +1,12 @@
-import type { Browser, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { Page } from 'playwright-core'
+import { expect, it } from 'vitest'
 import { playingVideos, shownClip, swipe } from './feed.ts'
-import { newPhone, openBrowser, picture, press, tab, visit } from './learner.ts'
+import { newPhone, picture, press, tab, visit } from './learner.ts'
 import { services } from './services.ts'
+import { setUpBrowser } from './setUpBrowser.ts'
 import { signInAs } from './signIn.ts'
 
-let browser: Browser
-beforeAll(async () => void (browser = await openBrowser()))
-afterAll(() => browser.close())
+const browser = await setUpBrowser()
 
 const row = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const capsule = (page: Page) =>
@@ -56,7 +55,6 @@ it('a new daily target and time zone hold here and on a second phone', async () 
   await expect.poll(() => capsule(second).getAttribute('aria-label')).toContain('23')
   await visit(second, '/preferences/time-zone')
   await second.getByText('In effect: Pacific/Auckland').waitFor()
-  await second.context().close()
 })
 
 it('the clip waits for the assistant, consent comes and goes, and storage can be cleared', async () => {
@@ -90,7 +88,7 @@ it('the clip waits for the assistant, consent comes and goes, and storage can be
   await page.getByRole('dialog', { name: 'Clear the cache?' }).waitFor()
   await press(page, 'Clear')
   await page.getByText('All cleared.').waitFor()
-  expect(await cacheMegabytes()).toBeLessThan(before)
+  await expect.poll(cacheMegabytes).toBeLessThan(before)
   await picture(page, 'storage')
 
   await page.evaluate(() => history.go(-2))

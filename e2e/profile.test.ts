@@ -1,5 +1,5 @@
-import type { Browser, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { Page } from 'playwright-core'
+import { expect, it } from 'vitest'
 import { getWord } from '../local-services/content/contentById.ts'
 import { loadContent } from '../local-services/content/loadContent.ts'
 import type { TestAccount } from '../local-services/control.ts'
@@ -10,18 +10,15 @@ import {
   weekFrom,
 } from '../src/learning/progress/learningDay.ts'
 import { nextRow, playingVideos, shownClip, watchToEnd } from './feed.ts'
-import { newPhone, openBrowser, picture, press, tab } from './learner.ts'
+import { newPhone, picture, press, tab } from './learner.ts'
 import { services } from './services.ts'
+import { setUpBrowser } from './setUpBrowser.ts'
 import { signInAs } from './signIn.ts'
 
 const { control } = services
 const MINUTE_MS = 60_000
 
-let browser: Browser
-beforeAll(async () => {
-  browser = await openBrowser()
-})
-afterAll(() => browser.close())
+const browser = await setUpBrowser()
 
 async function openProfile(account: TestAccount, size: 'large' | 'small'): Promise<Page> {
   const { page } = await newPhone(browser, { size })
@@ -53,19 +50,23 @@ it('shows ninety days of study as the events on the server tell them', async () 
     events.filter((event) => event.fact === 'watch' && dayOf(event) >= day).length
 
   await expect.poll(() => button(page, 'Streak').innerText()).toContain('90 days')
-  expect(await button(page, 'Total study time').innerText()).toContain(wording(msOf(() => true)))
-  const text = await page.getByRole('tabpanel').innerText()
-  expect(text).toContain(`400\nwords\n+${wordsSince(shiftDay(today, -29))}\n`)
-  const mastered = /Mastered\n(\d+)/.exec(text)![1]
-  expect(await page.getByRole('group', { name: 'Mastered' }).innerText()).toContain(
-    `${mastered} words`,
-  )
+  await expect
+    .poll(() => button(page, 'Total study time').innerText())
+    .toContain(wording(msOf(() => true)))
+  const growth = () => page.getByRole('tabpanel').innerText()
+  await expect.poll(growth).toContain(`400\nwords\n+${wordsSince(shiftDay(today, -29))}\n`)
+  const mastered = /Mastered\n(\d+)/.exec(await growth())![1]
+  await expect
+    .poll(() => page.getByRole('group', { name: 'Mastered' }).innerText())
+    .toContain(`${mastered} words`)
   await page.getByTestId('vocabulary-trend').locator('circle').waitFor()
   await picture(page, 'profile-growth')
 
   const firstDay = shiftDay(startOfWeek(today), -77)
   const activeDays = [...new Set(events.map(dayOf))].filter((day) => day >= firstDay)
-  expect(await labels(page, 'button', / Active$/)).toEqual(activeDays.map((day) => `${day} Active`))
+  await expect
+    .poll(() => labels(page, 'button', / Active$/))
+    .toEqual(activeDays.map((day) => `${day} Active`))
   await press(page, `${yesterday} Active`)
   await page
     .getByText(`${wording(msOf((day) => day === yesterday))} · +${wordsSince(yesterday)} words`)
@@ -74,17 +75,18 @@ it('shows ninety days of study as the events on the server tell them', async () 
 
   await tab(page, 'This week').click()
   const pastDays = weekFrom(startOfWeek(today)).filter((day) => day < today)
-  const bars = await labels(page, 'button', /, Completed$/)
-  expect(bars.map((label) => label.split(', ').at(-2))).toEqual(
-    pastDays.map((shown) => wording(msOf((day) => day === shown))),
-  )
+  const barTimes = async () =>
+    (await labels(page, 'button', /, Completed$/)).map((label) => label.split(', ').at(-2))
+  await expect
+    .poll(barTimes)
+    .toEqual(pastDays.map((shown) => wording(msOf((day) => day === shown))))
   await picture(page, 'profile-week')
 
   const due = parseInt(await button(page, /^\d+ due$/).innerText())
   await button(page, /^\d+ due$/).click()
+  await button(page, 'Close').click({ trial: true })
   const columns = await page.getByTestId('forecast-bar').locator('../..').allInnerTexts()
   expect(columns.reduce((sum, column) => sum + (parseInt(column) || 0), 0)).toBe(due)
-  await button(page, 'Close').click({ trial: true })
   await picture(page, 'profile-forecast')
   await press(page, 'Close')
 
@@ -92,9 +94,10 @@ it('shows ninety days of study as the events on the server tell them', async () 
   await page.getByRole('img', { name: `${today} Today Not completed` }).waitFor()
   await picture(page, 'profile-streak')
   await press(page, 'Previous month')
-  expect((await labels(page, 'img', /\d Completed$/)).length).toBeGreaterThanOrEqual(28)
-  expect(await labels(page, 'img', /Not completed$/)).toEqual([])
-  await page.context().close()
+  await expect.poll(() => labels(page, 'img', /Not completed$/)).toEqual([])
+  await expect
+    .poll(async () => (await labels(page, 'img', /\d Completed$/)).length)
+    .toBeGreaterThanOrEqual(28)
 })
 
 /** Reports words as another device of the learner would. Gives the server's answers. */
@@ -138,7 +141,7 @@ it('leads a new learner to a clip, celebrates the first goal, and shows what was
   expect(await sheet.count()).toBe(0)
   await nextRow(page)
   await button(page, 'Start review').click({ trial: true })
-  expect(await sheet.getByRole('img', { name: /\d Completed$/ }).count()).toBe(1)
+  await expect.poll(() => sheet.getByRole('img', { name: /\d Completed$/ }).count()).toBe(1)
   await expect.poll(() => playingVideos(page)).toEqual([])
   await picture(page, 'profile-celebration')
   await press(page, 'Keep watching')
@@ -160,5 +163,4 @@ it('leads a new learner to a clip, celebrates the first goal, and shows what was
   await tile.click()
   await shownClip(page).waitFor()
   expect(await sheet.count()).toBe(0)
-  await page.context().close()
 })

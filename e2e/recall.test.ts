@@ -1,26 +1,25 @@
-import type { Browser, Page } from 'playwright-core'
-import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import type { Page } from 'playwright-core'
+import { beforeAll, describe, expect, it } from 'vitest'
 import type { WordCard } from '../local-services/api/learning/scheduleWord.ts'
 import { getWord } from '../local-services/content/contentById.ts'
 import type { TestAccount } from '../local-services/control.ts'
 import { playingVideos, shownClip, swipe } from './feed.ts'
-import { newPhone, openBrowser, picture, tab } from './learner.ts'
+import { newPhone, picture, tab } from './learner.ts'
 import { services } from './services.ts'
+import { setUpBrowser } from './setUpBrowser.ts'
 import { signInAs } from './signIn.ts'
 
 const { control } = services
 const DAY_MS = 86_400_000
 
-let browser: Browser
+const browser = await setUpBrowser()
 let page: Page
 let account: TestAccount
 beforeAll(async () => {
-  browser = await openBrowser()
   account = await control.createAccount({ history: { words: 3, days: 1 } })
   ;({ page } = await newPhone(browser, { size: 'small' }))
   await signInAs(page, account.emailAddress)
 })
-afterAll(() => browser.close())
 
 const button = (name: string) => shownClip(page).getByRole('button', { name, exact: true })
 const askedWord = () => shownClip(page).getByRole('heading').innerText()
@@ -65,7 +64,7 @@ async function startReview({ due }: { due: number }): Promise<void> {
 describe('a learner who watched three words yesterday', () => {
   it('is asked for them today, in their sentences without readings', async () => {
     await startReview({ due: 3 })
-    expect(await askedWord()).toBe('猫')
+    await expect.poll(askedWord).toBe('猫')
     await plays()
     expect(await subtitle().innerText()).toContain('猫')
     expect(await subtitle().innerText()).not.toContain('ねこ')
@@ -89,7 +88,7 @@ describe('a learner who watched three words yesterday', () => {
     await button('Next').dblclick()
 
     await button('I know it').click()
-    expect(await askedWord()).toBe('犬')
+    await expect.poll(askedWord).toBe('犬')
     await button('Actually, I got it wrong').click()
     await shownClip(page).getByText('Back later this round').waitFor()
     await swipe(page, { y: -250 })
@@ -99,7 +98,7 @@ describe('a learner who watched three words yesterday', () => {
   it('goes on where the application was closed, skips a word, and ends on the results', async () => {
     await comeBackAfter(61_000) // an upload that is cut off is left alone for a minute
     await startReview({ due: 2 })
-    expect(await askedWord()).toBe('水')
+    await expect.poll(askedWord).toBe('水')
     await swipe(page, { y: -250 })
     await page.getByRole('dialog').getByRole('button', { name: 'Skip', exact: true }).click()
 

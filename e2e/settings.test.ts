@@ -1,11 +1,10 @@
-import type { Browser, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, it } from 'vitest'
-import { newPhone, openBrowser, picture, press, tab } from './learner.ts'
+import type { Page } from 'playwright-core'
+import { expect, it } from 'vitest'
+import { newPhone, picture, press, tab } from './learner.ts'
+import { setUpBrowser } from './setUpBrowser.ts'
 import { control, signIn } from './signIn.ts'
 
-let browser: Browser
-beforeAll(async () => void (browser = await openBrowser()))
-afterAll(() => browser.close())
+const browser = await setUpBrowser()
 
 /** Every language that the page has been in since. */
 async function watchLanguage(page: Page): Promise<() => Promise<string[]>> {

@@ -1,15 +1,16 @@
-import type { Browser, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, it } from 'vitest'
-import { newPhone, openBrowser, picture, press, tab } from './learner.ts'
+import type { Page } from 'playwright-core'
+import { expect, it } from 'vitest'
+import { newPhone, picture, press, tab } from './learner.ts'
+import { setUpBrowser } from './setUpBrowser.ts'
 import { control, signIn } from './signIn.ts'
 
-let browser: Browser
-beforeAll(async () => void (browser = await openBrowser()))
-afterAll(() => browser.close())
+const browser = await setUpBrowser()
 
 const CLIP = `clp_${'0'.repeat(32)}`
 
 const sheet = (page: Page) => page.getByRole('heading', { name: 'Sign in to mivelo' })
+const isSelected = (page: Page, name: string) =>
+  page.getByRole('tab', { name, exact: true, selected: true }).waitFor()
 
 const openPage = async (path = '/') => (await newPhone(browser, { size: 'small', path })).page
 
@@ -26,13 +27,13 @@ it('a guest looks at every page, and is asked to sign in where an account is nee
   for (const [name, mark] of Object.entries(marks)) {
     await tab(page, name).click()
     await mark.waitFor()
-    expect(await tab(page, name).getAttribute('aria-selected')).toBe('true')
+    await isSelected(page, name)
   }
   await marks.Me.click()
   await sheet(page).waitFor()
   await press(page, 'Close')
   await sheet(page).waitFor({ state: 'detached' })
-  expect(await tab(page, 'Me').getAttribute('aria-selected')).toBe('true')
+  await isSelected(page, 'Me')
 })
 
 it('a link to a clip waits until there is somebody to learn', async () => {
@@ -41,7 +42,7 @@ it('a link to a clip waits until there is somebody to learn', async () => {
   expect(page.url()).toContain(CLIP)
   await signIn(page, { withoutSpace: true })
   await page.waitForURL((url) => !url.search)
-  expect(await tab(page, 'Videos').getAttribute('aria-selected')).toBe('true')
+  await isSelected(page, 'Videos')
 })
 
 it('who finds no place to learn can leave or try again, and hears when the network is back', async () => {

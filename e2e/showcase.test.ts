@@ -1,11 +1,10 @@
-import type { Browser, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { Page } from 'playwright-core'
+import { expect, it } from 'vitest'
 import { playingVideos, swipe } from './feed.ts'
-import { newPhone, openBrowser } from './learner.ts'
+import { newPhone } from './learner.ts'
+import { setUpBrowser } from './setUpBrowser.ts'
 
-let browser: Browser
-beforeAll(async () => void (browser = await openBrowser()))
-afterAll(() => browser.close())
+const browser = await setUpBrowser()
 
 async function open(component: string): Promise<Page> {
   const { page } = await newPhone(browser, { path: `/gallery?component=${component}` })
@@ -27,7 +26,6 @@ it('a finger keeps its hold on the launch deck while the cards change places', a
   await swipe(page, { y: 120 })
   await expect.poll(word).toBe(first)
   await expect.poll(() => playingVideos(page)).toEqual([{ shown: true, muted: false }])
-  await page.context().close()
 })
 
 it('a card of the plan is thrown by a finger, and the page stays where it is', async () => {
@@ -38,5 +36,4 @@ it('a card of the plan is thrown by a finger, and the page stays where it is', a
   await swipe(page, { x: 200, y: -80 })
   await plan.getByTestId('blueprint-deck-card-top-t1_p2').waitFor()
   expect(await plan.boundingBox()).toEqual(before)
-  await page.context().close()
 })

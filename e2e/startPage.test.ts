@@ -1,13 +1,12 @@
 import { gzipSync } from 'node:zlib'
-import type { Browser } from 'playwright-core'
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { Response } from 'playwright-core'
+import { expect, it } from 'vitest'
 import { playingVideos } from './feed.ts'
-import { newPhone, openApp, openBrowser, tab } from './learner.ts'
+import { newPhone, openApp, tab } from './learner.ts'
+import { setUpBrowser } from './setUpBrowser.ts'
 import { signIn } from './signIn.ts'
 
-let browser: Browser
-beforeAll(async () => void (browser = await openBrowser()))
-afterAll(() => browser.close())
+const browser = await setUpBrowser()
 
 const MEGABYTE = 1024 * 1024
 
@@ -18,15 +17,16 @@ it('plays the first clip with a light first script, and can fetch a page again t
   const { context, page: first } = await newPhone(browser)
   await first.close()
   await context.route(LATER_SCRIPTS, (route) => route.abort())
-  const sizes = new Map<string, number>()
-  context.on('response', async (response) => {
-    if (!/javascript/.test(response.headers()['content-type'] ?? '')) return
-    sizes.set(response.url(), gzipSync(await response.body()).length)
+  const scripts = new Map<string, Response>()
+  context.on('response', (response) => {
+    if (/javascript/.test(response.headers()['content-type'] ?? ''))
+      scripts.set(response.url(), response)
   })
   const page = await openApp(context)
   await expect.poll(() => playingVideos(page)).toHaveLength(1)
-  const total = [...sizes.values()].reduce((sum, size) => sum + size, 0)
-  expect(sizes.size).toBeGreaterThan(0)
+  const bodies = await Promise.all([...scripts.values()].map((script) => script.body()))
+  const total = bodies.reduce((sum, body) => sum + gzipSync(body).length, 0)
+  expect(scripts.size).toBeGreaterThan(0)
   expect(total / MEGABYTE).toBeLessThan(1.5)
 
   await tab(page, 'Path').click()
@@ -39,7 +39,9 @@ it('plays the first clip with a light first script, and can fetch a page again t
 
 it('fetches the other pages before they are asked for', async () => {
   const { page } = await newPhone(browser)
-  await page.waitForRequest(/\/settingsRoutes-/)
+  await page.waitForFunction(() =>
+    performance.getEntriesByType('resource').some(({ name }) => name.includes('/settingsRoutes-')),
+  )
 })
 
 it('says when the network is gone, and works as before when it is back', async () => {

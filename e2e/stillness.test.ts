@@ -1,11 +1,9 @@
-import type { Browser } from 'playwright-core'
-import { afterAll, beforeAll, expect, it } from 'vitest'
-import { openApp, openBrowser, PHONES } from './learner.ts'
+import { expect, it } from 'vitest'
+import { openApp, PHONES } from './learner.ts'
+import { setUpBrowser } from './setUpBrowser.ts'
 import { signIn } from './signIn.ts'
 
-let browser: Browser
-beforeAll(async () => void (browser = await openBrowser()))
-afterAll(() => browser.close())
+const browser = await setUpBrowser()
 
 type Moved = PerformanceEntry & { value: number; sources: { node: Node | null }[] }
 

@@ -1,11 +1,10 @@
-import type { Browser, BrowserContext, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, it } from 'vitest'
-import { newPhone, openApp, openBrowser, picture, press, visit } from './learner.ts'
+import type { BrowserContext, Page } from 'playwright-core'
+import { expect, it } from 'vitest'
+import { newPhone, openApp, picture, press, visit } from './learner.ts'
+import { setUpBrowser } from './setUpBrowser.ts'
 import { endSession, fillSignInSheet, openSignIn, signIn, signInAs } from './signIn.ts'
 
-let browser: Browser
-beforeAll(async () => void (browser = await openBrowser()))
-afterAll(() => browser.close())
+const browser = await setUpBrowser()
 
 const choice = (page: Page, name: string) => page.getByRole('radio', { name })
 

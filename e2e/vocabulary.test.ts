@@ -1,19 +1,16 @@
-import type { Browser, Locator, Page } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { loadContent } from '../local-services/content/loadContent.ts'
 import { holdClip } from './feed.ts'
-import { newPhone, openBrowser, picture, press, tab, visit } from './learner.ts'
+import { newPhone, picture, press, tab, visit } from './learner.ts'
+import { setUpBrowser } from './setUpBrowser.ts'
 import { signIn } from './signIn.ts'
 
 const { books, words } = loadContent()
 const [first, second] = books[0]!.wordIds.map((id) => words.find((word) => word.id === id)!.word)
 
-let browser: Browser
+const browser = await setUpBrowser()
 let page: Page
-beforeAll(async () => {
-  browser = await openBrowser()
-})
-afterAll(() => browser.close())
 
 const shown = (testId: string) => page.locator(`[data-testid="${testId}"]:not([inert] *):visible`)
 const list = (name: string) => page.getByTestId(`vocabulary-list-${name}`)
