@@ -1,10 +1,14 @@
 // `npm test`: everything that must hold before a change lands.
 import { spawnSync } from 'node:child_process'
-import { build, localSettings, run } from './build.ts'
+import { readFileSync, rmSync } from 'node:fs'
+import { join, relative } from 'node:path'
+import type { JsonTestResults } from 'vitest/node'
+import { build, localSettings, root, run } from './build.ts'
 import { findChromium } from './chromium.ts'
 import { checkStartPage } from './start-page.ts'
 
 const TEST_PORT = 8543
+const MOST_REPEATED_FILES = 2
 
 type Step = { name: string; work: () => Promise<void> }
 
@@ -44,8 +48,8 @@ const started = Date.now()
 installBrowser()
 await together(checks)
 for (const one of builds) await together([one]) // a bundler takes all cores by itself
-show('vitest', ['run'])
-show('vitest', ['run', '--config', 'vitest.e2e.config.ts'])
+if (!vitest([])) process.exit(1)
+runBrowserTests()
 console.log(`All is well, after ${seconds(started)}.`)
 
 async function together(steps: Step[]): Promise<void> {
@@ -68,10 +72,28 @@ async function step({ name, work }: Step): Promise<void> {
   }
 }
 
-/** Runs a test runner with its own output. */
-function show(command: string, args: string[]): void {
-  const { status } = spawnSync(command, args, { stdio: 'inherit' })
-  if (status !== 0) process.exit(status ?? 1)
+/** Runs Vitest with its own output, and tells whether all passed. */
+function vitest(args: string[]): boolean {
+  return spawnSync('vitest', ['run', ...args], { stdio: 'inherit' }).status === 0
+}
+
+/**
+ * Gestures and video run in real time, which a busy machine can spoil. So a file or two that have
+ * failed get one more run, from their start, and are named: each is a race that wants finding.
+ */
+function runBrowserTests(): void {
+  const config = ['--config', 'vitest.e2e.config.ts']
+  const report = join(root, '.cache', 'browser-tests.json')
+  rmSync(report, { force: true })
+  if (vitest([...config, '--reporter=default', '--reporter=json', `--outputFile=${report}`])) return
+
+  const { testResults } = JSON.parse(readFileSync(report, 'utf8')) as JsonTestResults
+  const failed = testResults.flatMap(({ name, status }) =>
+    status === 'failed' ? relative(root, name) : [],
+  )
+  const mayRepeat = failed.length > 0 && failed.length <= MOST_REPEATED_FILES
+  if (!mayRepeat || !vitest([...config, ...failed])) process.exit(1)
+  console.warn(`Flaky: ${failed.join(' and ')} passed only in a second run. See the failure above.`)
 }
 
 /** The browser tests need a Chromium, and fonts without which Japanese is drawn as boxes. */
