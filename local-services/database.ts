@@ -155,6 +155,8 @@ const SCHEMA = `
     UNIQUE (id, account_id)
   );
   CREATE INDEX IF NOT EXISTS events_by_time ON study_events (account_id, space_id, at);
+  CREATE INDEX IF NOT EXISTS listening_by_time ON study_events (account_id, space_id, at)
+    WHERE fact = 'listening';
   CREATE INDEX IF NOT EXISTS events_of_word ON study_events (account_id, space_id, identity_id, at);
   -- What follows from a word's events. It is worked out anew with each of them.
   CREATE TABLE IF NOT EXISTS word_cards (

@@ -89,7 +89,7 @@ export const sha256 = (text: string | Uint8Array) => createHash('sha256').update
 
 /** Answers 304 when the caller already has this body. `tagged` is what the tag speaks for. */
 export function conditionalJson(call: Call, json: unknown, tagged = json): Answer {
-  const etag = `"${sha256(canonicalJson(tagged)).slice(0, 32)}"`
+  const etag = `"${sha256(JSON.stringify(tagged)).slice(0, 32)}"`
   const known = header(call, 'if-none-match')
     ?.split(',')
     .map((tag) => tag.trim().replace(/^W\//, ''))

@@ -39,10 +39,13 @@ export function createLearningEvents(database: Database, progress: WordProgress)
     `SELECT fact, at, afresh FROM study_events
      WHERE account_id = ? AND space_id = ? AND identity_id = ? ORDER BY at, rowid`,
   )
-  const since = database.prepare<[string, string, string], PastEvent>(
-    `SELECT fact, at, identity_id AS wordId, clip_id AS clipId, ms FROM study_events
-     WHERE account_id = ? AND space_id = ? AND at >= ? ORDER BY at`,
-  )
+  const pastEvents = <Parameters extends unknown[]>(condition: string) =>
+    database.prepare<[string, string, ...Parameters], PastEvent>(
+      `SELECT fact, at, identity_id AS wordId, clip_id AS clipId, ms FROM study_events
+       WHERE account_id = ? AND space_id = ? AND ${condition} ORDER BY at`,
+    )
+  const since = pastEvents<[from: string]>('at >= ?')
+  const listening = pastEvents<[]>("fact = 'listening'")
 
   return {
     /** An event counts once for its id. One that comes late takes its place in the word's history. */
@@ -66,6 +69,7 @@ export function createLearningEvents(database: Database, progress: WordProgress)
 
     /** The earliest first. */
     list: (space: Space, from = '') => since.all(space.accountId, space.id, from),
+    listening: (space: Space) => listening.all(space.accountId, space.id),
   }
 }
 

@@ -12,8 +12,7 @@ export function feedState(space: Space, learning: Learning, dictionary: Dictiona
   const { calendar } = space
   const states = [...learning.progress.states(space)]
   const cards = states.flatMap(([, { card }]) => card ?? [])
-  const events = learning.events.list(space)
-  const days = studyDays(events, learning.lessons.list(space), calendar)
+  const days = studyDays(learning.events.listening(space), [], calendar)
   const recently = new Date(Date.parse(calendar.now) - RECALLS_SENT_FOR_MS).toISOString()
 
   return {
@@ -38,8 +37,9 @@ export function feedState(space: Space, learning: Learning, dictionary: Dictiona
       identity_id: card.identity_id,
       reviewed_at: card.introduced_at,
     })),
-    recalls: events
-      .filter((event) => event.at >= recently && isRecall(event))
+    recalls: learning.events
+      .list(space, recently)
+      .filter(isRecall)
       .map(({ wordId, at, fact }) => ({ identity_id: wordId, reviewed_at: at, fact })),
     streak: learning.goals.settle(
       space,

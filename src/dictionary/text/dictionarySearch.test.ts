@@ -11,6 +11,7 @@ import { dictionaryInflectionTags } from './inflectionTags'
 it.each([
   ['ﾀﾍﾞﾙ', 'たべる'],
   ['スーパー', 'すーぱー'],
+  ['ァヴ・一ヶ月', 'ぁゔ・一ヶ月'],
   ['ＡＢＣ　Ｄ', 'abc d'],
   ['  \u3000 ', ''],
   ['食ベル \n 物', '食べる 物'],

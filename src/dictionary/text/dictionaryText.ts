@@ -1,14 +1,18 @@
-import { toHiragana } from 'wanakana'
-import { inPieces } from '../../lib/inPieces.ts'
+/** Without ヵ and ヶ, which are signs for counting and no syllables. */
+const KATAKANA = /[ァ-ヴ]/g
+const HIRAGANA_OFFSET = 'あ'.charCodeAt(0) - 'ア'.charCodeAt(0)
 
 /** The form in which dictionary texts are compared: hiragana, lower case, single blanks. */
 export function normalizeDictionaryText(text: string): string {
-  const lowerCase = text.normalize('NFKC').toLowerCase()
-  return inPieces(lowerCase, (piece) =>
-    toHiragana(piece, { passRomaji: true, convertLongVowelMark: false }),
+  return (
+    text
+      .normalize('NFKC')
+      .toLowerCase()
+      // Not by the kana library, with which a search of 10,000 words holds up the keyboard.
+      .replace(KATAKANA, (kana) => String.fromCharCode(kana.charCodeAt(0) + HIRAGANA_OFFSET))
+      .trim()
+      .replace(/\s+/g, ' ')
   )
-    .trim()
-    .replace(/\s+/g, ' ')
 }
 
 export function dictionaryWords(text: string): string[] {

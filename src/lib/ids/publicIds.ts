@@ -7,11 +7,15 @@ import { bytesToHex, uuidBytesToHyphenated, uuidStringToBytes } from './uuidByte
 // UUID. The strict functions throw; `asUuid`, `asPublicId` and `rowUuid` take either form of a value
 // that may be broken, and answer null.
 
+const CANONICAL_UUID = /^[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}$/
+
 export function encodePublicId(prefix: string, bytes: Uint8Array): string {
   return prefix + bytesToHex(bytes)
 }
 
 export function encodePublicUuid(prefix: string, uuid: string): string {
+  // The server's own spelling needs no decoding, and a vocabulary brings it by the ten thousand.
+  if (CANONICAL_UUID.test(uuid)) return prefix + uuid.replaceAll('-', '')
   return encodePublicId(prefix, uuidStringToBytes(uuid))
 }
 

@@ -1,5 +1,3 @@
-// Plain loops: a learner's words are converted by the ten thousand, on the thread that draws.
-
 const HEX_PAIRS = Array.from({ length: 256 }, (_, byte) => byte.toString(16).padStart(2, '0'))
 
 /** Two lower-case hexadecimal digits a byte. */

@@ -2,7 +2,9 @@ import { expect, it } from 'vitest'
 import { loadContent } from '../../../../local-services/content/loadContent.ts'
 import { eventually, setUpLearners } from '@/learning/progress/learner.fixture'
 import { pendingLearningEvents } from '@/learning/progress/learningEvents'
+import { getDeviceDatabase } from '@/lib/device/openDeviceDatabase'
 import { publicClip } from '@/lib/ids/publicIds'
+import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { EMPTY_FEED_ENTRY_ID, LearningStream } from '../LearningStream'
 import { openSession, startSession } from './session.fixture'
 
@@ -35,6 +37,21 @@ it('records nothing for a word that the learner does not study', async () => {
   feed.session.settleCurrentPage()
   expect(feed.selected()).toMatchObject({ readOnly: true, reviewStatus: 'committed' })
   expect(await pendingLearningEvents(learner.space)).toEqual([])
+})
+
+it('knows which words are studied in a feed that began with the page on the device', async () => {
+  const learner = await learners.signIn()
+  const { session } = await startSession(learner)
+  session.dispose()
+  await eventually(async () => {
+    const rows = await (await getDeviceDatabase()).getAll('SELECT id FROM local_device_values')
+    expect(JSON.stringify(rows)).toContain(`learning-feed-first:${learner.space}`)
+  })
+  getSessionQueryClient().clear()
+  const feed = await startSession(learner)
+  await feed.session.openFeed({ identityId: loadContent().books[0]!.wordIds.at(-1)! })
+  expect(feed.state().viewIndex).toBeGreaterThan(0)
+  expect(feed.selected().readOnly).toBe(false)
 })
 
 it('lets only the last of two openings through', async () => {

@@ -36,7 +36,8 @@ export class FeedOpening {
       signal.throwIfAborted()
       const reference = typeof given === 'string' ? clipIdFromReference(given) : given
       this.#retryable = reference
-      const replica = run.replica ?? (await readFeedInput(feedReplica(run.spaceId)))
+      const held = run.replica && 'items' in run.replica ? run.replica : undefined
+      const replica = held ?? (await readFeedInput(feedReplica(run.spaceId)))
       if (!replica) throw new LocalizedError('无法同步学习副本。')
       const entry = await readFeedInput(loadFeedEntry(run.spaceId, reference, replica, signal))
       signal.throwIfAborted()

@@ -4,7 +4,7 @@ import { loadContent } from '../../../../local-services/content/loadContent.ts'
 import { eventually, setUpLearners } from '@/learning/progress/learner.fixture'
 import { recordBookSelection } from '@/learning/study/commands/bookSelection'
 import { getDeviceDatabase } from '@/lib/device/openDeviceDatabase'
-import { asUuid } from '@/lib/ids/publicIds'
+import { asUuid, publicIdentity } from '@/lib/ids/publicIds'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { ensureAccountData } from '@/lib/replica/accountSync'
 import { openSession, startSession } from './session.fixture'
@@ -121,6 +121,8 @@ it("opens the day's first page again from the device, where no ticket lies, unti
     return JSON.stringify(rows)
   })
   expect(stored).not.toContain(ticket)
+  // Nor the words that the page doesn't show, which may be thousands.
+  expect(stored).not.toContain(publicIdentity(loadContent().books[0]!.wordIds.at(-1)!))
 
   getSessionQueryClient().clear()
   const second = await startSession(learner)

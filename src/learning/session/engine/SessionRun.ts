@@ -1,8 +1,8 @@
-import type { LearningReplica } from '@/learning/progress/learningReplica'
 import { WorkOwner } from '@/lib/work/workScheduler'
 import { LearningClipTopology } from '../LearningClipTopology'
 import type { TargetContract } from '../LearningStep'
 import type { ActiveSession, SessionSnapshot, SessionState, StreamEntry } from '../sessionState'
+import type { FeedReplica } from '../sources/fetchFeedSelection'
 import { ContentBinding } from './ContentBinding'
 import { FeedOpening } from './FeedOpening'
 import { FeedPages } from './FeedPages'
@@ -47,7 +47,7 @@ export class SessionRun {
   readonly topology = new LearningClipTopology()
   /** One for each page, at the same index. */
   contracts: readonly TargetContract[] = []
-  replica: LearningReplica | undefined
+  replica: FeedReplica | undefined
 
   readonly pull: FeedPull
   readonly pages = new FeedPages(this)

@@ -28,9 +28,12 @@ export type FeedPullInput = {
   }
 }
 
+/** The first page that the device keeps comes without the learner's words. */
+export type FeedReplica = LearningReplica | Pick<LearningReplica, 'timeZone' | 'mediaBaseUrl'>
+
 /** The result of one pull. */
 export type FeedSelection = {
-  replica: LearningReplica
+  replica: FeedReplica
   daily: DailyPlan
   mode: FeedMode
   items: readonly FeedEntry[]

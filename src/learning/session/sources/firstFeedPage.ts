@@ -44,7 +44,8 @@ export async function readFirstFeedPage(
   if (page.items.length > 0 && isUntouched()) {
     client.setQueryData<StoredFirstPage>(key, { selection, page })
     // The first clip doesn't wait for this.
-    if (contentKey) void writeDeviceCopy(spaceId, { selection, page: withoutTickets(page) })
+    if (contentKey)
+      void writeDeviceCopy(spaceId, { selection, page: withoutVocabulary(withoutTickets(page)) })
   }
   return page
 }
@@ -101,6 +102,13 @@ function withoutTickets(page: FeedSelection): FeedSelection {
   })
   return { ...page, items }
 }
+
+/** No clip needs it, and 10,000 words are megabytes to write, and to read before the first frame. */
+const withoutVocabulary = ({ replica, daily, ...page }: FeedSelection): FeedSelection => ({
+  ...page,
+  replica: { timeZone: replica.timeZone, mediaBaseUrl: replica.mediaBaseUrl },
+  daily: { ...daily, introducedIdentityIds: [] },
+})
 
 const withGrant = (entry: FeedEntry, playback: PlaybackGrant | undefined): FeedEntry => ({
   ...entry,
