@@ -211,6 +211,17 @@ it('keeps the studied collections in a choice that was begun before the summary 
   expect(await learner.values('SELECT count(*) FROM space_active_wordbooks')).toEqual([2])
 })
 
+it('closes the manager without a write when the ticks are as they were', async () => {
+  await showWords()
+  await press(t('管理学习词集'))
+  await arrivedAt('1')
+  await press(new RegExp(`${t('选择')} .*N4`))
+  await press(new RegExp(`${t('选择')} .*N4`))
+  fireEvent.click(screen.getByText(new RegExp(`^${t('完成')} · `)))
+  await arrivedAt('home')
+  expect(await learner.values('SELECT operation FROM local_state_commands')).toEqual([])
+})
+
 it('shows a found word of the learner once, as theirs and as it is now', async () => {
   await showWords()
   const plan = sampleWord('予定')

@@ -1,5 +1,5 @@
 import { onlineManager } from '@tanstack/react-query'
-import { afterEach, beforeEach, expect, it, onTestFinished } from 'vitest'
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { setUpApplication } from '../../../local-services/application.ts'
 import { loadContent } from '../../../local-services/content/loadContent.ts'
 import type { TestAccount } from '../../../local-services/control.ts'
@@ -99,6 +99,28 @@ it('answers from the replica without a network', async () => {
   onlineManager.setOnline(false)
   await setClipSaved(space, second!.id, true)
   expect((await refreshClipSaves(space)).map(({ clipId }) => clipId)).toEqual([second!.id, clip])
+})
+
+it('asks with the entity tag once the list is old, and takes a 304 only with a tag', async () => {
+  const tags: unknown[] = []
+  application.control.plan({ path: '*/clip-saves', status: 304 })
+  application.control.plan(({ path, incoming }) => {
+    if (path.endsWith('/clip-saves')) tags.push(incoming.headers['if-none-match'])
+    return undefined
+  })
+  await expect(loadServerList()).rejects.toThrow(
+    'Favorites returned 304 without a cached snapshot.',
+  )
+
+  saveElsewhere(clip)
+  await loadServerList()
+  await loadServerList()
+  expect(tags).toEqual([undefined])
+  vi.setSystemTime(Date.now() + 30_000)
+  onTestFinished(() => void vi.useRealTimers())
+  await loadServerList()
+  expect(tags).toEqual([undefined, expect.any(String)])
+  expect(await readClipSaved(space, clip)).toBe(true)
 })
 
 it('lists 40 to a page, newest first, and never a clip that was reported', async () => {

@@ -167,7 +167,19 @@ async function renewDependents(client: QueryClient, base: Query): Promise<void> 
   const predicate = ({ meta }: Query) =>
     meta?.webAccountSnapshotSource === base.queryHash ||
     (Array.isArray(meta?.tables) && meta.tables.some((table) => projected?.includes(table)))
-  await client.invalidateQueries({ predicate }, { cancelRefetch: !projected })
+  await Promise.all([
+    client.invalidateQueries({ predicate }, { cancelRefetch: !projected }),
+    renewReadersOfKind(client, base.queryKey[0]),
+  ])
+}
+
+/** A query that reads several documents names the first word of their keys as its meta. */
+async function renewReadersOfKind(client: QueryClient, kind: unknown): Promise<void> {
+  const predicate = ({ meta }: Query) => meta?.webAccountSnapshotKind === kind
+  // A read that is running may have taken this document already, and be waiting for another.
+  const readers = client.getQueryCache().findAll({ predicate })
+  await Promise.allSettled(readers.map(({ promise }) => promise))
+  await client.invalidateQueries({ predicate })
 }
 
 /** The views of one document, or of all, are computed anew when they are next read. */

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { bookLists, type BookView } from './bookLists'
+import { bookLists, isChoiceChanged, type BookView } from './bookLists'
 
 const SEVEN = [
   'Travel',
@@ -33,4 +33,12 @@ it.each<[Partial<BookView>, string[]]>([
 
 it('lets no category filter where there are too few books for its chips', () => {
   expect(titles(SEVEN.slice(1), { category: '其他' })).toHaveLength(6)
+})
+
+it.each([
+  { selected: ['b', 'a'], changed: false },
+  { selected: ['a'], changed: true },
+  { selected: ['a', 'c'], changed: true },
+])('takes $selected for a change from a and b: $changed', ({ selected, changed }) => {
+  expect(isChoiceChanged(selected, ['a', 'b'])).toBe(changed)
 })

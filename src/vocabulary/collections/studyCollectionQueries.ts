@@ -1,12 +1,13 @@
 import { translateKnown } from '@/i18n/translator'
 import { personalMemberships } from '@/learning/study/commands/personalWordbooks'
 import type { StudyBook } from '@/learning/study/reads/StudySnapshot'
+import { STUDY_SNAPSHOT_KEY } from '@/learning/study/reads/studySnapshotSource'
 import { STUDY_TABLES, countStudySelection, listStudyBooks } from '@/learning/study/studyBooks'
 import { replicaQuery } from '@/lib/query/reads'
 
 /** Every collection that can be studied, with its progress. */
-export const studyBooksQuery = (spaceId: string) =>
-  replicaQuery(
+export function studyBooksQuery(spaceId: string) {
+  const query = replicaQuery(
     ['study-books', spaceId],
     [
       ...STUDY_TABLES,
@@ -17,6 +18,9 @@ export const studyBooksQuery = (spaceId: string) =>
     ],
     () => listStudyBooks(spaceId),
   )
+  // The tables change first. The names and counts are the server's, and come after the upload.
+  return { ...query, meta: { ...query.meta, webAccountSnapshotKind: STUDY_SNAPSHOT_KEY } }
+}
 
 /** The ids of the learner's own collections that hold a word. */
 export const studyMembershipsQuery = (spaceId: string, identityId: string) =>

@@ -19,6 +19,7 @@ import type { StudySnapshot, StudyWord } from './StudySnapshot'
 type Optional = 'availableBooks' | 'saves'
 type ServerSnapshot = Omit<StudySnapshot, Optional> & Partial<Pick<StudySnapshot, Optional>>
 
+export const STUDY_SNAPSHOT_KEY = 'study-snapshot'
 export const STUDY_STALE_MS = learningOperationContracts.getStudySnapshot.resource.staleTime
 
 /** An upload of changes to one of these outdates the server's copy. */
@@ -40,7 +41,7 @@ export function studySnapshotSource(
   const language = interfaceLanguage()
   return webAccountSnapshot<ServerSnapshot, StudySnapshot>({
     // By the UUIDs, so that callers who spell an id differently share one copy.
-    key: ['study-snapshot', ...queryOwner(), space ?? spaceId, language, book ?? bookId ?? null],
+    key: [STUDY_SNAPSHOT_KEY, ...queryOwner(), space ?? spaceId, language, book ?? bookId ?? null],
     scope: space,
     tables: SNAPSHOT_TABLES,
     staleTime: STUDY_STALE_MS,
