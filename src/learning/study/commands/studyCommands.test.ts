@@ -7,7 +7,7 @@ import { contentCatalog, ensureContentCatalog } from '@/learning/content/content
 import { ensureClipContent } from '@/learning/content/ensureClipContent'
 import { recoverAccountCommands } from '@/lib/commands/commandRecovery'
 import { publicIdentity } from '@/lib/ids/publicIds'
-import { refreshAccountData } from '@/lib/replica/accountSync'
+import { refreshAccountData, setAccountSyncActive } from '@/lib/replica/accountSync'
 import { replaceRows } from '@/lib/replica/rowBatches'
 import { subscribeStudyChanges } from '@/lib/replica/studyChanges'
 import { powerSyncDatabase } from '@/lib/replica/userData'
@@ -109,6 +109,27 @@ describe('saving a word', () => {
 
     await prepareVocabularyRemoval(learner.space, [cat.id, publicIdentity(cat.id)]).commit()
     expect(await afterSync(saves)).toEqual([])
+  })
+
+  it.each([
+    {
+      clip: 'is withdrawn',
+      sql: 'INSERT OR REPLACE INTO local_clip_versions (id, revision, available) VALUES (?, 99, 0)',
+    },
+    {
+      clip: 'is reported',
+      sql: 'INSERT INTO clip_quality_reports (id, clip_id) VALUES (uuid(), ?)',
+    },
+  ])('waits for its clip, but goes on without one that $clip', async ({ sql }) => {
+    await ensureStudyEntries([cat.id, dog.id], 'en')
+    const clipId = cat.clipIds[0]!
+    await expect(save(cat.id, { clipId, tokenId: 'first' })).rejects.toMatchObject({
+      fault: { code: 'vocabulary-dependency-unavailable' },
+    })
+    await setAccountSyncActive(false)
+    await powerSyncDatabase.execute(sql, [clipId])
+    await save(dog.id)
+    expect(await learner.values(saves)).toEqual([null, null])
   })
 
   it('waits for its entry', async () => {

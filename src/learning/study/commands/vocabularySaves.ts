@@ -61,7 +61,9 @@ export function prepareVocabularyRemoval(
 
 /** A word that is saved already keeps its first source and time. */
 async function save(store: SqlWriter, input: SetInput, userId: string): Promise<void> {
-  const { saveId, scopeId, identityId, source, recordedAt } = input
+  const { saveId, scopeId, identityId, recordedAt } = input
+  // Waiting for a clip that never comes back would hold up every later change of the vocabulary.
+  const source = input.source && (await isGone(store, input.source)) ? undefined : input.source
   if (source) await requireToken(store, input, source)
   const saved = 'SELECT id FROM vocabulary_saves WHERE space_id = ? AND identity_id = ?'
   if (await store.getOptional(saved, [scopeId, identityId])) return
@@ -81,6 +83,16 @@ async function save(store: SqlWriter, input: SetInput, userId: string): Promise<
       recordedAt,
     ],
   )
+}
+
+/** Whether the clip was withdrawn, or reported by the learner. */
+async function isGone(store: SqlWriter, { clipId }: VocabularySource): Promise<boolean> {
+  const reason = await store.getOptional(
+    `SELECT id FROM local_clip_versions WHERE id = ? AND available = 0
+     UNION ALL SELECT id FROM clip_quality_reports WHERE clip_id = ?`,
+    [clipId, clipId],
+  )
+  return reason !== null
 }
 
 async function requireToken(store: SqlWriter, input: SetInput, source: VocabularySource) {
