@@ -7,11 +7,12 @@ import type { LearnView } from './useLearnView'
 
 /** Tells the session, the feed's observation and the first-frame waits what the learner sees. */
 export function useLearnReports(
-  { flow, onVisualReady, onVideoStage, onVideoResult }: LearningPagerInputs,
+  inputs: LearningPagerInputs,
   view: LearnView,
   { moving }: { moving: boolean },
 ): void {
-  const { setMediaVisible } = flow
+  const { onVisualReady, onVideoStage, onVideoResult } = inputs
+  const { setMediaVisible, endIfOlderThan } = inputs.flow
   const { clipsVisible, selectedEntry, selectedGroup, swipeWait } = view
   const { selectedId: page, emptyMessage } = view.snapshot
   const group = selectedGroup?.id
@@ -22,6 +23,14 @@ export function useLearnReports(
     setMediaVisible(clipsVisible)
     return () => setMediaVisible(false)
   }, [setMediaVisible, clipsVisible])
+
+  // Left open overnight, the closing page would say that today's goal is reached. A clip is never
+  // interrupted for this.
+  const today = inputs.dailyProgress?.day
+  const isAtEnd = view.boundaryShown && inputs.visible && inputs.recallRequest === null
+  useEffect(() => {
+    if (isAtEnd && today) endIfOlderThan(today)
+  }, [isAtEnd, today, endIfOlderThan])
 
   useLayoutEffect(() => {
     feeds.member.select(

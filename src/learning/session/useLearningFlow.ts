@@ -56,6 +56,7 @@ export function useLearningFlow(
       start: session.start,
       retry: session.retry,
       returnHome: session.returnHome,
+      endIfOlderThan: session.endIfOlderThan,
       selectPage: session.selectPage,
       openFeed: session.openFeed,
       startExtraNewBatch: session.startExtraNewBatch,

@@ -1,4 +1,5 @@
 import type { DailyPlan } from '@/learning/progress/dailyPlan'
+import type { LearningDay } from '@/learning/progress/learningDay'
 import { LocalizedError } from '@/lib/errors/errorMessage'
 import { errorFromFault } from '@/lib/state/contractFault'
 import type { Stop } from '@/lib/state/stateScope'
@@ -27,11 +28,17 @@ export class FeedPull {
   /** The server has nothing more for now. */
   #exhausted = false
   #lastTriedAt = 0
+  #planDay: LearningDay | undefined
 
   constructor(run: SessionRun, contentKey: string | undefined) {
     this.#run = run
     this.#source = createLearningFeedPages(crypto.randomUuid(), run.spaceId, contentKey)
     this.#unsubscribe = this.#source.subscribe(() => run.notify())
+  }
+
+  /** The day whose plan the last words were taken from. */
+  get planDay(): LearningDay | undefined {
+    return this.#planDay
   }
 
   pullError(): Error | undefined {
@@ -174,6 +181,7 @@ export class FeedPull {
 
   async #pull(requested: FeedMode, batchLimit?: number) {
     const page = await this.#source.pull(() => this.#input(requested, batchLimit))
+    if (page && requested === 'plan') this.#planDay = page.detail.daily.day
     return page?.detail
   }
 

@@ -1,4 +1,5 @@
 import { onlineManager } from '@tanstack/react-query'
+import type { LearningDay } from '@/learning/progress/learningDay'
 import { isRecoverableNetworkError } from '@/lib/http/errors'
 import { createListeners } from '@/lib/listeners'
 import { shallowEqual } from '@/lib/snapshotStore'
@@ -31,6 +32,7 @@ export class LearningSession {
   #run: SessionRun | undefined
   #snapshot: SessionSnapshot = IDLE
   #presentation: LearningFlowState = IDLE
+  #endedForDay: LearningDay | undefined
 
   constructor(spaceId: string | null, userId: string | null, contentKey?: string) {
     this.#spaceId = spaceId
@@ -70,6 +72,15 @@ export class LearningSession {
   readonly returnHome = (): void => {
     this.dispose()
     this.#listeners.notify()
+  }
+
+  /** A plan that was pulled to its end is never continued, so a later day needs a new start. */
+  readonly endIfOlderThan = (today: LearningDay): void => {
+    const planDay = this.#run?.pull.planDay
+    // Only once: after a change of time zone, the two may disagree about the day for a while.
+    if (!planDay || planDay >= today || today === this.#endedForDay) return
+    this.#endedForDay = today
+    this.returnHome()
   }
 
   // Pages and reviews
