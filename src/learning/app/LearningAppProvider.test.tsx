@@ -10,6 +10,7 @@ import { currentFailure } from '@/ui/failure-dialog/failureDialog'
 import { LearningAppProvider } from './LearningAppProvider'
 import {
   useAccountVisible,
+  useHomeVisible,
   useLearningNavigation,
   useNavigationActions,
 } from './LearningNavigation'
@@ -59,6 +60,26 @@ it('knows which page is in view, and that a screen over it hides it', () => {
   expect(app.current.accountVisible).toBe(true)
   act(() => app.current.actions.setShellFocused(false))
   expect(app.current.accountVisible).toBe(false)
+})
+
+it("doesn't draw a page again when the learner switches between two others", () => {
+  const drawn = vi.fn()
+  const HomePage = () => void drawn(useHomeVisible())
+  const { result } = renderHook(useNavigationActions, {
+    wrapper: ({ children }) =>
+      wrapper({
+        children: (
+          <>
+            <HomePage />
+            {children}
+          </>
+        ),
+      }),
+  })
+  act(() => result.current.setActiveTab('account'))
+  drawn.mockClear()
+  act(() => result.current.setActiveTab('center'))
+  expect(drawn).not.toHaveBeenCalled()
 })
 
 it('asks for the management of wordbooks each time, also on their own page', () => {

@@ -150,6 +150,18 @@ it('lists 40 to a page, newest first, and never a clip that was reported', async
   expect([after?.items[0]?.targetText, after?.nextOffset]).toEqual([second!.text, undefined])
 })
 
+it('takes a report as made when only forgetting the cached clip fails', async () => {
+  saveElsewhere(clip, 1)
+  await loadServerList()
+  await listSavedClipsFromSync(space)
+  await powerSyncDatabase.execute(
+    `CREATE TRIGGER disk_full BEFORE DELETE ON ps_data_local__cache_space_clip_materials
+     BEGIN SELECT RAISE(ABORT, 'disk full'); END`,
+  )
+  expect(await persistClipQualityReport(space, clip, 'other')).toBe(true)
+  expect(await rows('SELECT clip_id FROM cache_space_clip_materials')).toEqual([{ clip_id: clip }])
+})
+
 it('keeps one row a clip for the reports that a journal holds', async () => {
   const report = { spaceId: space, clipId: clip, reportedAt: new Date().toISOString() }
   await clipReportCommand({ ...report, id: stableUuid('one'), reason: 'other', note: 'Dark' })

@@ -66,6 +66,7 @@ it.each([
   ['a text', 'text', false],
   ['an ended session', fault('session-ended'), true],
   ['broken storage', fault('storage'), false],
+  ['a playback whose domain is no text', playback({ domain: 7 }), false],
   [
     'a cancelled playback',
     playback({ domain: 'NSURLErrorDomain', code: -999, httpStatus: 500 }),

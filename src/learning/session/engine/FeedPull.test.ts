@@ -151,10 +151,14 @@ it('moves to an extra batch and never continues it', async () => {
   })
 
   // Pages that come or go before the batch don't move its beginning to another word.
-  const { stepId } = feed.selected().step
+  const { stepId, clip } = feed.selected().step
   feed.selectWord(1)
   await eventually(() => expect(feed.session.getClipGroups()[1]!.ids.length).toBeGreaterThan(1))
-  expect(feed.state().pages[feed.state().batchStartIndex]!.step.stepId).toBe(stepId)
+  const firstOfBatch = () => feed.state().pages[feed.state().batchStartIndex]?.step.stepId
+  expect(firstOfBatch()).toBe(stepId)
+  const earlier = feed.state().pages.find(({ step }) => step.clip.clipId !== clip.clipId)!
+  feed.session.omitReportedClip(earlier.step.clip.clipId)
+  expect(firstOfBatch()).toBe(stepId)
 })
 
 it('comes back to the end of an extra batch after the next one has failed', async () => {

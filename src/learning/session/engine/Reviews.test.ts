@@ -3,6 +3,7 @@ import { eventually, setUpLearners } from '@/learning/progress/learner.fixture'
 import { pendingLearningEvents } from '@/learning/progress/learningEvents'
 import { getDeviceDatabase } from '@/lib/device/openDeviceDatabase'
 import { asUuid } from '@/lib/ids/publicIds'
+import { powerSyncDatabase } from '@/lib/replica/userData'
 import { startSession } from './session.fixture'
 
 const learners = setUpLearners()
@@ -33,6 +34,22 @@ it('records one event for a word that was watched and left, with the clip that i
   ])
   learner.upload()
   await eventually(() => expect(learner.events()).toMatchObject([{ fact: 'watch' }]))
+})
+
+it('names the content that the learner saw, when it was corrected after the pull', async () => {
+  const learner = await learners.signIn()
+  const feed = await startSession(learner)
+  const contentProjectionDigest = 'c'.repeat(64)
+  await rowGrows(feed) // fetching the word's other clips may store this one again
+  await powerSyncDatabase.execute(
+    "UPDATE cache_space_clip_materials SET material = json_set(material, '$.contentProjectionDigest', ?)",
+    [contentProjectionDigest],
+  )
+  await feed.session.rebindContent()
+  const stepId = await feed.watch()
+  feed.session.settleCurrentPage()
+  await eventually(() => expect(feed.page(stepId).reviewStatus).toBe('committed'))
+  expect(await pendingLearningEvents(learner.space)).toMatchObject([{ contentProjectionDigest }])
 })
 
 it.each<{ why: string; act: (feed: Feed, stepId: string) => unknown }>([

@@ -1,0 +1,20 @@
+// @vitest-environment jsdom
+import { fireEvent, render, screen } from '@testing-library/react'
+import { GestureHandlerRootView } from 'react-native-gesture-handler'
+import { expect, it, vi } from 'vitest'
+import { t } from '@/i18n/translator'
+import { ActionSheetSurface } from './ActionSheetSurface'
+
+it('asks to close once when a double tap falls on its backdrop', () => {
+  const onRequestClose = vi.fn()
+  const sheet = (state: { isOpen: boolean }) => (
+    <GestureHandlerRootView>
+      <ActionSheetSurface label="Tools" testID="tools" onRequestClose={onRequestClose} {...state} />
+    </GestureHandlerRootView>
+  )
+  const { rerender } = render(sheet({ isOpen: true }))
+  fireEvent.click(screen.getByLabelText(t('关闭')))
+  rerender(sheet({ isOpen: false }))
+  fireEvent.click(screen.getByLabelText(t('关闭')))
+  expect(onRequestClose).toHaveBeenCalledTimes(1)
+})
