@@ -1,6 +1,8 @@
 import { useEffect, useEffectEvent, useId, useRef, type ReactNode } from 'react'
 import { AssistantClipEntry } from '@/feed/controls/AssistantClipEntry'
+import { bundledContent } from '@/i18n/languages'
 import { interfaceLanguage } from '@/i18n/translator'
+import type { ClipSource } from '@/learning/content/ClipMaterial'
 import type { ClipTranscript } from '@/learning/content/ClipTranscript'
 import { currentAccountId } from '@/lib/http/accessTokens'
 import { sentenceAt } from './sentenceAt'
@@ -10,7 +12,7 @@ export type ClipAssistantEntryProps = {
   spaceId?: string | null
   clip: {
     clipId?: string
-    source?: { titles: Readonly<Record<string, string>>; episode?: number }
+    source?: ClipSource
   }
   transcript?: ClipTranscript | null
   /** Where the clip is, in the transcript's time. Read only when the assistant opens. */
@@ -45,7 +47,7 @@ export function ClipAssistantEntryController(props: ClipAssistantEntryProps) {
       clipId: clip.clipId,
       ...sentenceAt(transcript, props.position?.current),
       translation: transcript.supportTranslation,
-      sourceTitle: clip.source?.titles[interfaceLanguage()],
+      sourceTitle: clip.source && bundledContent(clip.source.titles, interfaceLanguage()),
       episode: clip.source?.episode,
     } as const
     assistant?.openAssistant(context, undefined, entry)

@@ -9,6 +9,7 @@ import {
 } from '@/config/buildIdentity'
 import { isAppApiUrl } from '@/lib/http/appApiUrl'
 import { registerClientUpdateTransportHooks } from '@/lib/http/httpFetch'
+import { createListeners } from '@/lib/listeners'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { appState } from '@/platform/app-state'
 import { fetchNativeUpdatePolicy } from './fetchUpdatePolicy'
@@ -78,7 +79,7 @@ let snapshot: NativeUpdateSnapshot = Object.freeze({
   sessionPrompted: false,
   manualDialogOpen: false,
 })
-const listeners = new Set<() => void>()
+const listeners = createListeners()
 let pendingRefresh: Promise<RefreshResult> | undefined
 let bootstrap: Promise<NativeUpdateSnapshot> | undefined
 /** When the server last said, in a policy or by its revision, that this policy holds. */
@@ -86,14 +87,11 @@ let confirmedAt = 0
 
 export const getNativeUpdateSnapshot = (): NativeUpdateSnapshot => snapshot
 
-export function subscribeNativeUpdate(listener: () => void): () => void {
-  listeners.add(listener)
-  return () => void listeners.delete(listener)
-}
+export const subscribeNativeUpdate = listeners.subscribe
 
 function emit(patch: Partial<NativeUpdateSnapshot>): void {
   snapshot = Object.freeze({ ...snapshot, ...patch })
-  for (const listener of [...listeners]) listener()
+  listeners.notify()
 }
 
 export function currentNativeUpdateDecision(

@@ -785,7 +785,7 @@ export const en: Readonly<Record<string, string>> = {
   课程待制作: 'Lesson not yet available',
   待制作: 'Coming soon',
   当前课程暂时打不开: 'This lesson couldn’t open',
-  小节暂时打不开: 'This part couldn’t open',
+  小节暂时打不开: 'This lesson couldn’t open',
   '{{message}}，重试': '{{message}}. Retry',
   '，重试': '. Retry',
   重练: 'Practise again',

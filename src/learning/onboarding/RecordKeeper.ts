@@ -1,3 +1,4 @@
+import { toError } from '@/lib/errors/toError'
 import type { DeviceOperation } from '@/lib/state/deviceOperations'
 import { onboardingRecord } from '@/lib/settings/onboardingRecord'
 import type { OnboardingRecord } from '@/lib/settings/onboardingRecord'
@@ -75,7 +76,7 @@ export class RecordKeeper {
       await save.write.commit()
     } catch (error) {
       this.#failed = save
-      const saveError = error instanceof Error ? error : new Error(String(error))
+      const saveError = toError(error)
       this.#store.update({ saving: false, saveError })
       throw error
     }

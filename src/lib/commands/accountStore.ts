@@ -1,9 +1,10 @@
+import type { Transaction } from '@powersync/common'
 import { currentAccountId } from '@/lib/http/accessTokens'
 import { initializeUserData, powerSyncDatabase } from '@/lib/replica/userData'
 import { accountState } from '@/lib/query/accountSession'
 import { AccountStateUnavailableError } from '@/lib/state/accountState'
 import type { StateLease } from '@/lib/state/stateRuntime'
-import { type Transaction, writeUnderLease } from '@/lib/sync/leasedTransactions'
+import { writeUnderLease } from '@/lib/sync/leasedTransactions'
 
 export type AccountStore = typeof powerSyncDatabase
 

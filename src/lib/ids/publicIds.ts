@@ -1,4 +1,4 @@
-import { errorText } from '@/lib/errors/errorText'
+import { toError } from '@/lib/errors/toError'
 import { debugFail, debugLog } from '@/lib/telemetry/debugLog'
 import { asNumber, asText } from '@/lib/valueChecks'
 import { bytesToHex, uuidBytesToHyphenated, uuidStringToBytes } from './uuidBytes'
@@ -116,7 +116,7 @@ export async function tryReplica<T>(read: () => Promise<T>): Promise<Result<T>> 
     return ok(await read())
   } catch (error) {
     debugFail('sync', 'try_replica_failed', { reason: errorName(error, 'unknown') })
-    return err(error instanceof Error ? error : new Error(errorText(error)))
+    return err(toError(error))
   }
 }
 

@@ -3,6 +3,7 @@ import {
   type DefaultedQueryObserverOptions,
   type QueryClient,
 } from '@tanstack/react-query'
+import { errorText } from '@/lib/errors/errorText'
 import { passes, type Stop } from '@/lib/state/stateScope'
 import { debugFail } from '@/lib/telemetry/debugLog'
 
@@ -24,7 +25,7 @@ export function observeQuery<T>(
     try {
       listener()
     } catch (error) {
-      debugFail('state', `${kind} observer failed`, { reason: String(error) })
+      debugFail('state', `${kind} observer failed`, { reason: errorText(error) })
     }
   })
   let subscribed = true

@@ -1,3 +1,4 @@
+import type { Transaction } from '@powersync/common'
 import { hasPendingAccountCommands } from '@/lib/commands/sessionCommands'
 import { accountStore } from '@/lib/commands/accountStore'
 import { currentAccountId } from '@/lib/http/accessTokens'
@@ -5,7 +6,7 @@ import { hasPendingUserData, refreshAccountData } from '@/lib/replica/accountSyn
 import { UNSENT_WORK } from '@/lib/replica/pendingTimeZone'
 import { ContractError } from '@/lib/state/contractFault'
 import type { StateLease } from '@/lib/state/stateRuntime'
-import { readUnderLease, type Transaction } from '@/lib/sync/leasedTransactions'
+import { readUnderLease } from '@/lib/sync/leasedTransactions'
 
 /** Looks at the replica. Two observations are the same when their versions are. */
 export type Inspection<T> = (

@@ -3,8 +3,6 @@ import { accountState } from '@/lib/query/accountSession'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import type { SqlDatabase } from '@/platform/sql/contract'
 
-export type { Transaction }
-
 /** One write transaction in which every step is checked against the lease. */
 export function writeUnderLease<T>(
   lease: StateLease,

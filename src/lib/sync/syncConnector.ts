@@ -1,4 +1,5 @@
 import type { CrudTransaction, PowerSyncBackendConnector } from '@powersync/common'
+import { errorText } from '@/lib/errors/errorText'
 import { accessTokenOwner, getAccessToken } from '@/lib/http/accessTokens'
 import { accountState } from '@/lib/query/accountSession'
 import { runAccountOperation } from '@/lib/state/accountState'
@@ -150,7 +151,7 @@ class UploadPass {
         const clientId = await this.#getClientId()
         await recordCommandUploadFailure(lease, this.#database, clientId, positions, failure)
       } catch (reason) {
-        debugFail('state', 'upload failure receipt deferred', { reason: String(reason) })
+        debugFail('state', 'upload failure receipt deferred', { reason: errorText(reason) })
       }
       throw failure
     }

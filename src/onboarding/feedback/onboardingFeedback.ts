@@ -1,4 +1,4 @@
-import { quietly } from '@/lib/errors/quietly'
+import { createListeners } from '@/lib/listeners'
 import { appState } from '@/platform/app-state'
 import { captureHaptics } from '@/ui/haptics'
 import { playCueSound } from './cuePlayers'
@@ -12,12 +12,10 @@ export type OnboardingFeedbackEvent = Omit<
   'defaultScene' | 'gain' | 'playbackRate' | 'interruptGroup'
 > & { id: OnboardingCueId; scene: string; soundPlayed: boolean; timestamp: number }
 
-type Listener = (event: OnboardingFeedbackEvent) => void
-
 /** Ticks in a row differ a little, as taps on a real thing do. */
 const TICK_RATES = [1, 1.012, 0.99]
 
-const listeners = new Set<Listener>()
+const listeners = createListeners<[OnboardingFeedbackEvent]>()
 let config: OnboardingFeedbackConfig = { soundEnabled: true, hapticsEnabled: true }
 let ticks = 0
 
@@ -31,7 +29,7 @@ export function triggerOnboardingFeedback(id: OnboardingCueId, scene?: string): 
   const soundPlayed = config.soundEnabled && sound(id, cue)
   if (listeners.size === 0) return
   const event = describe(id, cue, { scene: scene ?? cue.defaultScene, soundPlayed })
-  for (const listener of [...listeners]) quietly(() => listener(event))
+  listeners.notify(event)
 }
 
 export const getOnboardingFeedbackConfig = (): OnboardingFeedbackConfig => config
@@ -40,10 +38,7 @@ export function setOnboardingFeedbackConfig(change: Partial<OnboardingFeedbackCo
   config = { ...config, ...change }
 }
 
-export function subscribeOnboardingFeedback(listener: Listener): () => void {
-  listeners.add(listener)
-  return () => void listeners.delete(listener)
-}
+export const subscribeOnboardingFeedback = listeners.subscribe
 
 function sound(id: OnboardingCueId, cue: OnboardingFeedbackCue): boolean {
   if (!cue.file) return false

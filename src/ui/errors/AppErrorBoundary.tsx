@@ -2,6 +2,7 @@ import { Component } from 'react'
 import type { ErrorInfo, ReactNode } from 'react'
 import { appEnvironment } from '@/config/appEnvironment'
 import { t } from '@/i18n/translator'
+import { toError } from '@/lib/errors/toError'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { captureFault } from '@/lib/telemetry/monitoring'
 import { FailurePage } from './FailurePage'
@@ -38,10 +39,6 @@ export class AppErrorBoundary extends Component<AppErrorBoundaryProps, AppErrorB
     )
   }
 }
-
-/** Anything can be thrown, nothing at all too. */
-const toError = (thrown: unknown): Error =>
-  thrown instanceof Error ? thrown : new Error(String(thrown))
 
 function reportRenderError(error: Error, componentStack: string | undefined): void {
   const env = appEnvironment.name

@@ -1,4 +1,5 @@
 import { LocalizedError } from '@/lib/errors/errorMessage'
+import { toError } from '@/lib/errors/toError'
 import {
   playbackSourceFromGrant,
   preparePlaybackSource,
@@ -155,7 +156,7 @@ export class LearningMedia {
         (error: unknown) =>
           finish({
             status: 'error',
-            error: error instanceof Error ? error : new Error(String(error)),
+            error: toError(error),
           }),
       )
   }

@@ -103,17 +103,17 @@ export function useStudyPage(
     loadingPrevious: shown.loadingPrevious,
     refreshing: shown.activity === 'refreshing',
     async more() {
-      if (mayMove && shown.next === 'available') await quietly(window.next())
+      if (mayMove && shown.next === 'available') await ignoreFailure(window.next())
     },
     async previous() {
-      if (mayMove && shown.previous === 'available') await quietly(window.previous())
+      if (mayMove && shown.previous === 'available') await ignoreFailure(window.previous())
     },
     async retry() {
       if (!spaceId) return
-      if (shown.previousError) return quietly(window.previous())
-      if (shown.nextError) return quietly(window.next())
+      if (shown.previousError) return ignoreFailure(window.previous())
+      if (shown.nextError) return ignoreFailure(window.next())
       await prepareAgain()
-      await quietly((onlineError ? onlineWindow : window).refresh())
+      await ignoreFailure((onlineError ? onlineWindow : window).refresh())
     },
   }
 }
@@ -152,6 +152,7 @@ function useJoinedPages({ data, preview, previous, next }: ListState): StudyPage
   }, [pages, previous, next])
 }
 
-async function quietly(move: Promise<unknown>): Promise<void> {
+/** A failure shows in the window's state, so the caller needn't hear of it. */
+async function ignoreFailure(move: Promise<unknown>): Promise<void> {
   await move.catch(() => {})
 }
