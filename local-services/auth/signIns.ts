@@ -101,7 +101,7 @@ export function createSignIns(users: Users, mailbox: Mailbox, sessions: Sessions
     async newPassword(id: string, { password }: JsonRecord): Promise<SignInAttempt> {
       const attempt = at(id, 'needs_new_password')
       users.setPassword(attempt.userId, await hashNewPassword(password))
-      sessions.endAllOf(attempt.userId) // whoever knew the old password is out
+      sessions.endAllOf(attempt.userId) // whoever knew the old password is signed out
       wrongPasswords.forget(attempt.userId)
       attempt.status = 'complete'
       return show(id)

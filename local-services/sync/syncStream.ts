@@ -146,7 +146,7 @@ function heldPositions(request: JsonRecord): Map<string, number> {
   )
 }
 
-/** A bell that is heard even when it rang before anyone listened. */
+/** A wake-up signal that isn't lost when it comes before anyone waits for it. */
 function createWakeUp() {
   let rung = false
   let wake: (() => void) | undefined

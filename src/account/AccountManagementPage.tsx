@@ -28,7 +28,7 @@ export type AccountManagementProps = {
   code: string
   /** A code was sent to the new address. */
   verifyingEmail: boolean
-  /** The service wants to know again that the learner is there. Goes before everything else. */
+  /** The service asks the learner to verify again. Shown in place of every other step. */
   reverifying: boolean
   editingEmail: boolean
   onOpenEmail: () => void
@@ -143,7 +143,7 @@ function VerificationPage(props: AccountManagementProps) {
 function nextStep(props: AccountManagementProps) {
   const { reverifying, verifyingEmail, busy, emailInput, code } = props
   const codeMissing = !/^[0-9]{6}$/.test(code)
-  // The operation that asked for the verification is still running, so being busy is no hindrance.
+  // The operation that asked for the verification is still running, so `busy` doesn't disable this.
   if (reverifying) {
     return { children: t('继续'), onPress: props.onVerifySession, isDisabled: codeMissing }
   }

@@ -12,7 +12,7 @@ import { utf8Length } from '@/lib/utf8Length'
 import { isFilled, isTime } from '@/lib/valueChecks'
 import { secureStore } from '@/platform/secure-store'
 
-/** The store promises no more. */
+/** The largest value that the secure store is sure to take. */
 const MAX_RECORD_BYTES = 2048
 
 type SecureDeviceRecord = {

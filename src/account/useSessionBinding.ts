@@ -23,7 +23,7 @@ import type { SignInOperations } from './signInOperations'
 export function useSessionBinding(kit: SignInKitState, operations: SignInOperations) {
   const kitSession = kit.session
   const [endedId, setEndedId] = useState<string | null>(null)
-  /** What follows the end of a session. Only a refusal in the midst of things is worth a pause. */
+  /** The clean-up after a session. It is "shown", as loading, only when a token was refused in use. */
   const [cleanUp, setCleanUp] = useState<'none' | 'quiet' | 'shown'>('none')
   const latest = useRef<KitSession | null>(null)
   /** The ended session as token requests see it: they can't wait for the next render. */

@@ -2,7 +2,7 @@ import { usePathname, useRouter } from 'expo-router'
 import { useCallback, type ReactNode } from 'react'
 import { LearningAppProvider } from '@/learning/app/LearningAppProvider'
 
-/** Joins the learning state with the router, which what knows how to learn doesn't know. */
+/** Joins the learning state with the router, which the learning layer may not import. */
 export function LearningApp({ children }: { children?: ReactNode }) {
   const router = useRouter()
   const returnToShell = useCallback(() => {

@@ -2,7 +2,7 @@ import { useLayoutEffect } from 'react'
 import { usePresentNotice } from '@/ui/toasts/statusToasts'
 import { startNetworkFeedback } from './networkFeedback'
 
-/** Runs the news about the network. Draws nothing itself. */
+/** Shows the notices about the network. Draws nothing itself. */
 export function NetworkFeedbackController() {
   const present = usePresentNotice()
   useLayoutEffect(() => startNetworkFeedback(present), [present])

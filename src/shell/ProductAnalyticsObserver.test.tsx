@@ -29,7 +29,7 @@ const take = () => {
   return events
 }
 
-it('notes each coming and each screen once', () => {
+it('records each opening of the application and each screen once', () => {
   const { rerender } = render(<ProductAnalyticsObserver route="home" />)
   expect(take()).toEqual(['app_opened', 'screen_viewed home'])
   rerender(<ProductAnalyticsObserver route="lesson" />)

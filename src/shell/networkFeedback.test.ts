@@ -27,7 +27,7 @@ afterEach(() => {
   vi.advanceTimersByTime(60_000) // past the quiet time after a notice
 })
 
-it('says nothing of a network that no screen has missed', () => {
+it('shows no notice when no screen has failed for lack of the network', () => {
   reconnect()
   expect(durations).toEqual([])
   networkFeedbackPolicy.registerNetworkChangeNotices()
@@ -64,7 +64,7 @@ it('goes on with the rest when the providers above are built anew', () => {
   expect(durations).toEqual([3000, 2900, 2700])
 })
 
-it('keeps the news for a learner who comes back in time', () => {
+it('keeps the notice for a learner who comes back in time', () => {
   setDeviceForeground(false)
   reconnect()
   expect(durations).toEqual([])

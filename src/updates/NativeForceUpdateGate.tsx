@@ -13,7 +13,7 @@ import { resolveLocalizedUpdateCopy } from './updateCopy'
 import { useNativeUpdate } from './useNativeUpdate'
 import { useUpdateLink } from './useUpdateLink'
 
-/** Takes everything away while the server no longer works with the installed version. */
+/** Replaces the application while the server no longer works with the installed version. */
 export function NativeForceUpdateGate({ children }: { children?: ReactNode }) {
   useEffect(startNativeUpdateHeartbeat, [])
   const decision = currentNativeUpdateDecision(useNativeUpdate())

@@ -8,7 +8,7 @@ import {
 import { ServiceConnectivityScreen } from './ServiceConnectivityScreen'
 import { StartupSurface } from '@/ui/startup/StartupSurface'
 
-/** Takes everything away while our services can't be reached, and says so in its place. */
+/** Replaces the application with a notice while our services can't be reached. */
 export function ServiceConnectivityGate({ children }: { children?: ReactNode }) {
   useEffect(startServiceConnectivityObserver, [])
   const { status, checking } = useSyncExternalStore(

@@ -2,7 +2,7 @@ import type { HapticKind, HapticScope } from '@/ui/haptics'
 
 type Feedback = { haptics: HapticScope; channel: string; success?: HapticKind }
 
-/** Lets the learner feel how a write ends, and tells whether it succeeded. A refused one is silent. */
+/** Vibrates for the outcome of a write, and tells whether it succeeded. A refused one is silent. */
 export async function feelOutcome(
   write: Promise<unknown> | null,
   { haptics, channel, success = 'action' }: Feedback,

@@ -23,7 +23,7 @@ export const PAGE_ASSETS: ReadonlyMap<string, string> = new Map(
 
 let pages: Promise<CoursePages> | undefined
 
-/** Each page is one document, bundled when it is first asked for. That takes a blink. */
+/** Each page is one document, bundled when it is first asked for. That is quick. */
 export const loadCoursePages = (): Promise<CoursePages> => (pages ??= buildPages())
 
 async function buildPages(): Promise<CoursePages> {

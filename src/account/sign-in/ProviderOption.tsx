@@ -12,7 +12,7 @@ import { authenticationStyles } from './authenticationStyles'
 
 const GLYPHS = { email: UserIcon, google: GoogleLogoIcon, apple: AppleLogoIcon }
 
-/** What a centred label needs beside it, for the glyph and its like on the other side. */
+/** The room beside a centred label: the glyph's, and as much on the other side. */
 const ROOM_BESIDE_LABEL = 96
 /** Beside a long label, with a little to spare: the space between its letters doesn't shrink. */
 const LONG_LABEL_INSETS = 48 + 16 + 4
@@ -31,7 +31,7 @@ type Props = {
 export function ProviderOption({ provider, language, label, disabled, onPress }: Props) {
   const [rowWidth, setRowWidth] = useState(0)
   const [labelWidth, setLabelWidth] = useState(0)
-  // Shown only then, or a long label would be seen to jump from the middle to the side.
+  // Shown only once it is measured, or a long label would be seen to jump from the middle to the side.
   const isMeasured = rowWidth > 0 && labelWidth > 0
   const isLong = isMeasured && labelWidth + ROOM_BESIDE_LABEL > rowWidth
   // Worked out here, since browsers don't shrink a text to fit by themselves.

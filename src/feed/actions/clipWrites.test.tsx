@@ -37,7 +37,7 @@ function use<Result>(hook: () => Result) {
   return renderHook(hook, { wrapper }).result
 }
 
-it('drops the middle one of three quick wishes, and ends as the last one asked', async () => {
+it('drops the middle one of three quick saves and unsaves, and ends as the last one asked', async () => {
   const save = use(() => useClipSave(space, clips[0]!.id))
   await expect.poll(() => save.current.loading).toBe(false)
   const answers = await act(() =>

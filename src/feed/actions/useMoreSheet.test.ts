@@ -13,7 +13,7 @@ function setUp() {
   return { sheet, rerender, events, edit: () => void events.push('editor') }
 }
 
-it('spends a request that comes while the page is inactive', () => {
+it('drops a request that comes while the page is inactive', () => {
   const { sheet, rerender } = setUp()
   rerender({ moreRequest: 4, menuActive: false })
   rerender({ moreRequest: 4, menuActive: true })

@@ -60,7 +60,7 @@ describe('the header', () => {
     { seq: 1, from: 3, to: 4, current: 4, celebration: null },
     { seq: 2, from: 3, to: 4, current: 5, celebration: null },
     { seq: 2, from: 4, to: 4, current: 4, celebration: null },
-  ])('greets step $seq, $from to $to at $current, with $celebration', (row) => {
+  ])('celebrates step $seq, $from to $to at $current, with $celebration', (row) => {
     const ring = { seenSeq: 1, current: row.current, total: 10 }
     expect(ringCelebration({ ...row, kind: 'advance' }, ring)).toBe(row.celebration)
   })

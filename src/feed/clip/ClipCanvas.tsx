@@ -23,7 +23,7 @@ import { useSidewaysPeek } from './useSidewaysPeek'
 
 export type ClipCanvasProps = ClipPlaybackInputs & {
   audioVisual?: AudioVisual
-  /** Each new value lets the page nod to the left once. */
+  /** Each new value nudges the page to the left once. */
   horizontalPeekNonce?: number
   horizontalWhisper?: ReactNode
   /** What stands in the subtitle area. */

@@ -6,7 +6,7 @@ import { playUnlessReduced } from '@/feed/hints/playUnlessReduced'
 
 const { peekOffset, peekOutMs, peekHoldMs, peekBackMs } = nativeVisualTokens.feedHints
 
-/** An offset that nods to the left at each new nonce. One that comes at a bad moment is spent. */
+/** An offset that nudges to the left at each new nonce. One that can't be played then is dropped. */
 export function useSidewaysPeek(nonce: number, { allowed }: { allowed: boolean }): Animated.Value {
   const [offset] = useState(() => new Animated.Value(0))
   const seen = useRef(nonce)

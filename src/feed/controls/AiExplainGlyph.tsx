@@ -13,7 +13,7 @@ const { clipActionBar, iconSize } = nativeVisualTokens
 
 export type AiExplainGlyphProps = {
   size?: number
-  /** The spark lives its own little life. */
+  /** The spark plays its idle animation. */
   active?: boolean
   disabled?: boolean
   /** A new number makes the spark perk up once. */

@@ -8,7 +8,7 @@ import { ACTION_BAR, useFeedScreenTier } from './screenTier'
 
 export type AssistantClipEntryProps = {
   disabled?: boolean
-  /** The glyph may live while it waits to be used. */
+  /** The glyph may play its idle animation. */
   active?: boolean
   perkNonce?: number
   iconOverlay?: ReactNode

@@ -33,7 +33,7 @@ const ROUND: readonly {
   },
 ]
 
-/** The life of one spark: single gestures, and the round of them that it goes through by itself. */
+/** The spark's animations: single gestures, and the idle loop that is made of them. */
 export function createSpark() {
   const values = {
     scale: new Animated.Value(aiMotion.sparkRestScale),

@@ -40,7 +40,7 @@ export function useLearnReports(
   useLayoutEffect(() => () => feeds.member.select(), [])
 
   // No frame will come, and start-up must not wait for one. Every page is unavailable for the moment
-  // before its first binding, which is no reason yet.
+  // before its first binding, which doesn't count.
   const lacksClip =
     selectedEntry?.contentUnavailable &&
     (selectedEntry.contentPending || selectedEntry.contentError)

@@ -41,7 +41,7 @@ export function SetupProvider({
 }) {
   const { loading: authLoading, requiresSignIn, session } = useAuth()
   const onboarding = useOnboarding()
-  // Who signs in needs no questions. Who has answered them already is led to their end.
+  // Signing in skips onboarding's questions. A learner who has answered them gets the closing steps.
   const onboardingPage = session && !onboarding.inClosingSteps ? 'account' : onboarding.page
   const supportOptions = useLanguageCatalog()
   const [selectedLanguage, setSelectedSupportLanguage] = useState('')

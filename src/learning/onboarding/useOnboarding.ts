@@ -40,7 +40,7 @@ export type OnboardingOperations = {
 }
 
 export type OnboardingFlowModel = OnboardingOperations & {
-  /** Which side of the questions the learner of this device is on. */
+  /** Whether the learner of this device has finished onboarding. */
   page: 'onboarding' | 'account'
   record: OnboardingRecord
   loading: boolean

@@ -96,7 +96,7 @@ export function getCachedFeedState(spaceUuid: string): FeedState | undefined {
   return cachedQueries(spaceUuid).find(({ state }) => state.data)?.state.data
 }
 
-/** Shows a change before the server's own word of it has come. The copy grows no younger by it. */
+/** Shows a change before the server's state has it. The copy's age stays as it was. */
 export function patchFeedState(
   spaceUuid: string,
   change: (state: FeedState) => Partial<FeedState>,

@@ -46,7 +46,7 @@ export async function beginGoalFeedback(
 ): Promise<() => Promise<void>> {
   const marker = learningPresentationMarker(user, space, 'haptic-goal')
   const read = dailyStudyProgressRead(user, space)
-  // Past the read: the save restarts a fetch of it that is under way, which would count the review.
+  // Not through `read`: the save restarts a running fetch of it, which would then count the review.
   const before = await loadDailyStudyProgress(space)
   const key = JSON.stringify([user, space])
 

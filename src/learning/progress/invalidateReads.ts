@@ -1,13 +1,13 @@
 import { getSessionQueryClient } from '@/lib/query/accountSession'
 
-/** The reads that count what happened today. Their word may stand anywhere in a key. */
+/** The reads that count what happened today. Their names may stand anywhere in a query key. */
 export const DAILY_READS = ['daily-progress', 'daily-target', 'recall-entry', 'streak']
 export const GROWTH_READS = ['account-learning-growth', 'profile-learning-growth']
 export const STUDY_TIME_READ = 'profile-study-time'
 
 type Words = readonly unknown[]
 
-/** Makes the account's queries old whose key begins with one of some words, or holds one. */
+/** Invalidates the account's queries whose key begins with one of `first`, or holds one of `anywhere`. */
 export function invalidateReads({
   first = [],
   anywhere = [],

@@ -40,7 +40,7 @@ export function setUpLearners() {
         space: publicSpace(account.spaceId!),
         /** Nothing that is queued leaves the device before this is called. */
         upload: () => void stops.push(observeLearningSubmissions(account.userId)),
-        /** Has something stopped before the learner is signed out. */
+        /** Registers a clean-up that runs before the learner is signed out. */
         atEnd: (stop: () => void) => void stops.push(stop),
         events: () => control.learningEvents(account.accountId),
         requests: (ending: string) => paths.filter((path) => path.endsWith(ending)).length,

@@ -1,7 +1,7 @@
 import type { LearningDay } from '@/learning/progress/learningDay'
 import type { RecallItem } from './recallItem'
 
-/** The wish to run the home feed as a review of at most `limit` words. */
+/** A request to run the home feed as a review of at most `limit` words. */
 export type RecallRequest = { id: string; limit: number | null }
 
 export type RecallOutcome = 'passed' | 'failed' | 'skipped'

@@ -5,7 +5,7 @@ export type StreakStage = 'first' | 'three' | 'week' | 'fortnight' | 'month' | '
 
 export type StreakCelebration = {
   streak: StreakProjection
-  /** A run is told in rounds of thirty days. The first round is 0, its first day 1. */
+  /** A streak is counted in rounds of thirty days. The first round is 0, its first day 1. */
   round: number
   roundDay: number
   stage: StreakStage
@@ -16,7 +16,7 @@ export type StreakCelebration = {
 }
 
 export const ROUND_DAYS = 30
-/** Later, "a new habit begins" would ring false. */
+/** Later, "a new habit begins" would be untrue. */
 const ROUNDS_WITH_STAGES = 2
 
 const MILESTONES: Record<number, { stage: StreakStage; next?: number }> = {

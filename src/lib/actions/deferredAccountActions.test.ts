@@ -24,7 +24,7 @@ const signIn = (session = 'sess_1') => {
 }
 
 beforeEach(() => {
-  // Storage and the work scheduler go on by themselves; only times are ours.
+  // Storage and the work scheduler go on by themselves; only the clock is fake.
   vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'] })
   account = `user_${(actions += 1)}`
   signIn()
@@ -73,7 +73,7 @@ function createAction(send: SendPolicy = { maxWaitMs: 0 }) {
   }
 }
 
-/** Waits in real time, and lets due timers ring meanwhile. The clock stands still. */
+/** Waits in real time, and lets due timers fire meanwhile. The clock stands still. */
 async function until(condition: () => boolean | Promise<boolean>): Promise<void> {
   const deadline = performance.now() + 15_000
   while (!(await condition())) {

@@ -63,7 +63,7 @@ export function deferredQueue<Input>(
   })
   return {
     setting,
-    // Past the query cache, where a write that comes meanwhile would cancel the read.
+    // Not through the query cache, where a write that comes meanwhile would cancel the read.
     async read() {
       const payload = await storage.transitions.read(() => {})
       return decodeStored(() => storage.decode(payload))

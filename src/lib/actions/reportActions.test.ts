@@ -45,7 +45,7 @@ it.each([
   { clip: publicId('spc_', CLIP), reason: 'subtitle', why: 'the clip is none' },
   { reason: 'subtitle', note: 'x', why: 'a note stands beside a reason from the list' },
   { reason: 'other', note: 'x'.repeat(201), why: 'the note is too long' },
-])('takes no report down when $why', async ({ space = SPACE, clip = CLIP, reason, note }) => {
+])('queues no report when $why', async ({ space = SPACE, clip = CLIP, reason, note }) => {
   expect(await saveClipQualityReport(space, clip, reason as ClipQualityReason, note)).toBe(false)
   expect(await clipReportAction.pending(account.userId)).toEqual([])
 })

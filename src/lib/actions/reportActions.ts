@@ -93,7 +93,7 @@ export const clipReportAction = deferredAccountAction<ClipQualityReport>({
     ),
 })
 
-/** Whether the report was taken down. It is sent later. */
+/** Whether the report was queued. It is sent later. */
 export async function saveClipQualityReport(
   spaceId: string,
   clipId: string,

@@ -57,7 +57,7 @@ export function constructOperation<Input, Result>(
   receipt?: ReceiptQuery,
 ): CommandOperation<Result> {
   const { id } = command
-  decodePayload(definition, command.payload) // better here than in the middle of a screen
+  decodePayload(definition, command.payload) // an invalid payload throws now, not in a render
   const guard = commandSessionGuard(client)
   const check = () => {
     guard()

@@ -178,7 +178,7 @@ async function load<Input, Result>(
     guard()
     const query = queries.get(row.id)
     if (!receipt || !query) continue
-    query.setData(receipt) // not as a publication: the list being loaded would react to it
+    query.setData(receipt) // not `setQueryData`: the list being loaded would react to that
     const { command } = receipt
     const operation =
       operationOf(query) ?? constructOperation(definition, command, client, lease, query)

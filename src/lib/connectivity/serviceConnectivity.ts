@@ -145,7 +145,7 @@ async function runCheck(
   let probes = await Promise.all(targets.map(probe))
   if (isOvertaken()) return store.getSnapshot()
   if (!manual && evaluateServiceConnectivity(probes) === 'unavailable') {
-    // One lost packet must not take the application away.
+    // One lost packet must not bring up the blocking screen.
     await new Promise((resolve) => setTimeout(resolve, SERVICE_PROBE_RETRY_DELAY_MS))
     if (isOvertaken()) return store.getSnapshot()
     probes = await Promise.all(

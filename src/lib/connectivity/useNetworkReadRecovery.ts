@@ -16,7 +16,7 @@ export type ReadRecovery = {
 // A connection that has just come up often can't carry a request yet.
 const RETRY_DELAY_MS = 500
 
-/** Retries a read that the network failed, once for each reconnection. Gives what calls it off. */
+/** Retries a read that the network failed, once for each reconnection. Returns its cancel. */
 export function useNetworkReadRecovery(recovery: ReadRecovery): () => void {
   const { identity, active, failure, retry, canRetry } = recovery
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)

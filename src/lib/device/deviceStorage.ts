@@ -17,7 +17,7 @@ export type DeviceStorage = {
   legacy?(item: string): string
 }
 
-/** Values of the device itself, which has no end. */
+/** Device-wide values. Unlike an account's, they outlive every session. */
 export const installationStorage: DeviceStorage = {
   database: getDeviceDatabase,
   assertCurrent: () => {},

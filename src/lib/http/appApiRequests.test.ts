@@ -222,7 +222,7 @@ it('asks for files of the media worker without saying who asks', async () => {
   expect(received[0]!.headers).toEqual({ 'accept-language': '*', ...etag })
 })
 
-it('gets along with the rules of the server, from the first space to the end of the session', async () => {
+it('works against the local services, from creating a space to ending the session', async () => {
   const { appApi, contentApi, endCurrentSession } = api
   const { scopeId: space } = (await appApi.initializeAccountLearning({
     supportLanguage: 'en',

@@ -4,8 +4,8 @@ import { LONGEST_TIMER_MS } from '@/lib/longestTimer'
 /** Renews the queries on the screen at the time that their own data names. */
 export function observeQueryClock(client: QueryClient): () => void {
   const cache = client.getQueryCache()
-  /** A deadline rings once: the same one again would renew the query for ever. */
-  const rung = new WeakMap<Query, number>()
+  /** A deadline fires once: the same one again would renew the query for ever. */
+  const fired = new WeakMap<Query, number>()
   let armedFor: number | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
   let stopped = false
@@ -16,7 +16,7 @@ export function observeQueryClock(client: QueryClient): () => void {
       return Infinity
     }
     const deadline: unknown = refreshAt(query.state.data)
-    const isNew = Number.isFinite(deadline) && deadline !== rung.get(query)
+    const isNew = Number.isFinite(deadline) && deadline !== fired.get(query)
     return isNew ? (deadline as number) : Infinity
   }
 
@@ -39,7 +39,7 @@ export function observeQueryClock(client: QueryClient): () => void {
     const now = Date.now()
     const due = new Map(cache.getAll().map((query) => [query, deadlineOf(query)]))
     for (const [query, deadline] of due) {
-      if (deadline <= now) rung.set(query, deadline)
+      if (deadline <= now) fired.set(query, deadline)
       else due.delete(query)
     }
     if (due.size > 0) void renew(due)

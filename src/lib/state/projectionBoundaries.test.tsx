@@ -24,7 +24,7 @@ afterEach(() => {
   signOut()
 })
 
-it('makes a clean cut when the interface language changes', () => {
+it('mounts afresh, without the old queries, when the interface language changes', () => {
   let mounts = 0
   function Screen() {
     useState(() => (mounts += 1))

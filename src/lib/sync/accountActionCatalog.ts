@@ -5,7 +5,7 @@ import { debugFail } from '@/lib/telemetry/debugLog'
 /** The value of one column as the command would have written it, from its stored payload. */
 export type UploadField = (payload: string, row: { rowId: string; owner: string }) => unknown
 
-/** What the upload road and the backup notice need to know of an account command type. */
+/** What the uploads and the backup notice need to know of an account command type. */
 export type ManagedAccountAction<PendingRead = unknown> = {
   readonly key: string
   readonly version: number

@@ -153,7 +153,7 @@ async function post(
       signal,
     })
   } catch (error) {
-    // A refusal whose body broke off: what it judges depends on the question, as with a whole one.
+    // An error status whose body broke off. As with a whole one, the caller decides what it means.
     if (error instanceof AppApiError) throw new SyncHttpError(error.status, 'upload', error)
     throw error
   }

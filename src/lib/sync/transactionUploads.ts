@@ -211,7 +211,7 @@ async function sendReconciled(
   }
 }
 
-/** A refused question is no judgement of the change: it counts as if nothing had been found. */
+/** A refused receipt look-up says nothing about the change: it counts as if nothing had been found. */
 async function findEarlierReceipt(
   ...request: Parameters<typeof findTransactionReceipt>
 ): Promise<StateUploadReceipt | null> {

@@ -8,7 +8,7 @@ import {
 import { ContractError, type ContractFault } from '@/lib/state/contractFault'
 import type { StateUploadReceipt } from './uploadReceipts'
 
-/** A request of the sync road that the server answered with a failure status. */
+/** A sync request that the server answered with a failure status. */
 export class SyncHttpError extends ContractError {
   readonly status: number
 

@@ -105,7 +105,7 @@ it.each([
   expect(prepareBreadcrumb(breadcrumb)).toEqual(recorded)
 })
 
-it('shows the way to a fault without what was learned', () => {
+it('leaves breadcrumbs of what the learner did, without the words', () => {
   captureProduct('screen_viewed', { screen: 'home', feed_visit_id: 'v' })
   captureProduct('feed_view_summary', { watch_ms: 1 })
   captureProduct('feed_unavailable')

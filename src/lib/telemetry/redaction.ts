@@ -3,7 +3,7 @@ const MAX_FIELDS = 24
 const SENSITIVE_NAME =
   /token|authorization|cookie|password|secret|ticket|subtitle|answer|email|jwt/i
 
-/** Takes out what would let its reader act as the learner. */
+/** Redacts tokens, tickets and passwords. */
 export function sanitizeText(text: string): string {
   return (
     text

@@ -56,7 +56,7 @@ function dequeue(job: Job): boolean {
   return index >= 0
 }
 
-/** Starts what may start, in a turn of its own: several changes within this one lead to one look. */
+/** Starts what may start, in a turn of its own: several changes within this one are handled together. */
 function requestPump(): void {
   if (pumpRequested) return
   pumpRequested = true

@@ -58,7 +58,7 @@ export class SpeechPlayer {
   readonly play = (request: PlayableSpeech, onDone?: SpeechCompletion): void => {
     if (!this.#started || appState.current() !== 'active') return onDone?.()
     speaker?.stop()
-    // Its callback may have started something else. That is told only when this has begun.
+    // Its callback may have started another sound, whose own callback runs only once this has begun.
     const displaced = speaker && speaker.#end()
     this.#begin({ request, onDone, voice: 'recording', held: [] })
     displaced?.onDone?.()

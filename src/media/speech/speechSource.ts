@@ -40,7 +40,7 @@ export const speechAsset = (request: SpeechRequest): SpeechRecording =>
 export function knownRecording(request: SpeechRequest): SpeechRecording | undefined {
   if (request.standard) return cachedPronunciation(request)
   const lazy = cachedLazyPronunciation(request)
-  // Those who can have it hear the server's newest voice, however long an index is known.
+  // Signed-in learners get the server's newest voice, even where an index has an older recording.
   if (lazy || canPreferLazyPronunciation(request)) return lazy
   return cachedPronunciation(request) ?? wordRecording(request)
 }

@@ -102,7 +102,7 @@ function LessonSplash({ entry, busy, disabled, error, onRetry, onFinish }: StepP
   )
 }
 
-/** A breath before the first lesson. Nothing is loaded meanwhile. */
+/** A short pause before the first lesson. Nothing is loaded meanwhile. */
 function useLessonReady(): boolean {
   const reducedMotion = useReducedMotion({ assumed: false })
   const [hasWaited, setHasWaited] = useState(false)

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 
-// A new session mounts every screen afresh, so this wish has to wait for it outside of them.
+// A new session mounts every screen afresh, so the request is kept outside of them.
 let awaitsNewAccount = false
 
 /** The sign-in sheet of onboarding. `onSignedUp` is called once, when an account that was asked for is there. */

@@ -4,7 +4,7 @@ export const fetch: Fetch = async (input, init) => {
   try {
     return await globalThis.fetch(input, init)
   } catch (error) {
-    // Safari's word for a lost connection is nobody else's.
+    // Safari reports a lost connection with a message of its own.
     const isLost = error instanceof TypeError && error.message === 'Load failed'
     throw isLost ? new TypeError('Failed to fetch', { cause: error }) : error
   }

@@ -1,7 +1,7 @@
 import { fetch } from '../fetch'
 import type { DownloadOptions } from './contract'
 
-/** A whole answer in memory, with word of its progress. */
+/** Downloads a whole body into memory, and reports its progress. */
 export async function fetchBody(url: string, { headers, signal, onProgress }: DownloadOptions) {
   const response = await fetch(url, { headers, signal, cache: 'no-store' })
   const total = Number(response.headers.get('content-length')) || null

@@ -46,7 +46,7 @@ export const files: Files = {
 /** Where a file really is, for tests that tamper with it. */
 export const locationOf = (path: FilePath): string => join(dataDirectory(), path)
 
-/** Without a number, the disk speaks for itself again. */
+/** Without a number, the disk's real free space counts again. */
 export function simulateFreeBytes(bytes?: number): void {
   simulatedFreeBytes = bytes
 }

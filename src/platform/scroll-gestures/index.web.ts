@@ -4,7 +4,7 @@ import type { ScrollGestureListeners, ScrollGestures } from './contract'
 const QUIET_MS = 200
 const SCROLL_KEY = /^(Arrow|Page|Home|End)/
 
-// A browser tells only that something has scrolled. Whose doing it was follows from the input before.
+// A browser tells only that something has scrolled. The input before it tells whether the learner did.
 export const scrollGestures: ScrollGestures = {
   scrollerProps: () => ({}),
   watch(scroller, listeners) {

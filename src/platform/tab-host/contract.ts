@@ -1,6 +1,6 @@
 import type { ComponentType, ReactNode } from 'react'
 
-/** Where the host stands. Its provenance rises with every change, so that late news can be told. */
+/** Where the host stands. Its provenance rises with every change, so that late events can be recognised. */
 export type TabHostState = { selectedScreenKey: string; provenance: number }
 
 export type TabHostScreen = {

@@ -48,7 +48,7 @@ export const isDirty = ({ window, committed }: WindowEditState) =>
 export const timelineDuration = ({ durationMs, endMs }: PlaybackWindowEditorProps) =>
   Math.max(durationMs, endMs, 1)
 
-/** One sitting at the editor. Touches and animation frames find here what is current, without a redraw. */
+/** One editing session. Touches and animation frames find here what is current, without a redraw. */
 export class WindowEdit {
   readonly store
   #host: Host

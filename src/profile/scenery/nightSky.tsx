@@ -47,7 +47,7 @@ export function Stars({ starlight, clock }: { starlight: number; clock: Clock })
   )
 }
 
-/** The same stars, turned and spread so that nobody sees that they are. */
+/** The same stars, turned and spread so that the repetition doesn't show. */
 export function UpperStars({ starlight }: { starlight: number }) {
   const cool = useThemeColor('scenery-cool-star')
   return (

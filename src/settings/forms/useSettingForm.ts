@@ -7,7 +7,7 @@ import { debugFail } from '@/lib/telemetry/debugLog'
 /** What every form has. It begins empty. */
 type FormState = { saving?: boolean; draft?: string; error?: string; notice?: string }
 
-/** One look at one account's setting. A save may outlast it. */
+/** One opening of the form, for one account. A save may outlast it. */
 export class FormVisit {
   readonly #read: ReadContract
   #prepared: { value: unknown; commit(): Promise<unknown> } | undefined

@@ -6,7 +6,7 @@ export type RootSituation = Pick<
 > & {
   onboarding: Pick<LearningSetup['onboarding'], 'loading' | 'loadError' | 'error' | 'wantsAccount'>
   account: LearningSetup['accountLearning']['state']
-  /** The browser was opened with the wish to see the application without an account. */
+  /** The page's address asks for the application as a guest sees it. */
   asksForGuestApp: boolean
 }
 

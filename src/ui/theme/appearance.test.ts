@@ -57,7 +57,7 @@ it('stays light in a build without a dark mode, whatever is stored', async () =>
   await expect(appearance.changeAppearance('dark')).rejects.toThrow('Dark mode is unavailable.')
 })
 
-/** Past all checks, as an older version or a fault may have left it. */
+/** Written without any check, as an older version or a fault may have left it. */
 async function store(value: string): Promise<void> {
   const database = await getDeviceDatabase()
   await database.execute(

@@ -161,7 +161,7 @@ it('looks once for each minimum that the server names, also when the policy goes
   expect(shown()).toBe('下载完成100%')
 })
 
-it('fetches each newer release once without a word', async () => {
+it('fetches each newer release once, in the background', async () => {
   client.check.mockResolvedValue(bundle(7, 0))
   await start()
   for (const targetRelease of [7, 7, 8]) {

@@ -6,7 +6,7 @@ import type { StartupUpdatePhase } from './createStartupUpdate'
 import { startStartupUpdate, type UpdateTrack } from './startStartupUpdate'
 import { StartupUpdateScreen } from './StartupUpdateScreen'
 
-/** Takes everything away until the running bundle is recent enough. */
+/** Replaces the application until the running bundle is recent enough. */
 export function ConnectedStartupUpdate({
   channel,
   runtime,

@@ -80,7 +80,7 @@ function useAnnouncement(sequence: PathCompletionSequence | null, path: Path): v
   }, [due])
 }
 
-/** Says yes once for each unit. It outlives the rows, which come and go with the scrolling. */
+/** Returns true once for each unit. It outlives the rows, which come and go with the scrolling. */
 function createClaims() {
   const claimed = new Set<string>()
   return (unitId: string): boolean => !claimed.has(unitId) && Boolean(claimed.add(unitId))

@@ -11,7 +11,7 @@ type PathPreviewCompanionProps = {
   active: boolean
   /** Every node of its unit is done. */
   complete: boolean
-  /** Says yes only the first time. */
+  /** Returns true only the first time. */
   claimPlayback: (sectionId: string) => boolean
 }
 

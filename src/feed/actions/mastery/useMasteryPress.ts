@@ -57,7 +57,7 @@ function useSuccessCue(enabled: boolean) {
   const live = useAppActive() && enabled
   const [celebrating, setCelebrating] = useState(false)
   const endCue = useRef(() => {})
-  // Asked for after a write, by a function from before it.
+  // Read after the write, by a closure from before it.
   const now = useRef({ live: false, reduced })
   useLayoutEffect(() => void (now.current.reduced = reduced), [reduced])
   useLayoutEffect(() => {

@@ -13,7 +13,7 @@ export type ClipSave = ReturnType<typeof useClipSave>
 
 type SaveRequest = { saved: boolean; context: object; guard: () => void }
 
-/** Whether a clip is saved. Of several wishes in a row, only the last one is carried out. */
+/** Whether a clip is saved. Of several changes in a row, only the last one is carried out. */
 export function useClipSave(spaceId: string, clipId: string, initiallySaved = false) {
   const client = useQueryClient()
   const ids = [decodePublicUuid(spaceId, 'spc_'), decodePublicUuid(clipId, 'clp_')]
@@ -65,7 +65,7 @@ export function useClipSave(spaceId: string, clipId: string, initiallySaved = fa
     error: read.isError,
     saving: pending !== undefined,
     retry: () => read.refetch({ throwOnError: true }),
-    /** False when a newer wish took over. Nothing at all when this one is already on its way. */
+    /** False when a newer change took over. Nothing at all when this one is already on its way. */
     setSaved(saved: boolean): Promise<boolean> | undefined {
       if (writes.pending().at(-1)?.saved === saved) return undefined
       const request = { saved, context: clipProductContext(clipId), guard: queryGuard() }

@@ -2,7 +2,7 @@ import type { FeedTransition } from '../FeedTaskCapsule'
 
 export type RingCelebration = 'goal' | 'over goal' | 'advance'
 
-/** How the ring greets a step. One that isn't new, or doesn't lead up to the count, gets nothing. */
+/** How the ring celebrates a step. One that isn't new, or doesn't lead up to the count, gets nothing. */
 export function ringCelebration(
   { seq, from, to, kind }: FeedTransition,
   ring: { seenSeq: number; current: number; total: number },

@@ -36,7 +36,7 @@ type Body = {
 }
 
 const { PI, sin, cos, exp, max, min } = Math
-/** A sine that takes turns: 1 is a whole swing. */
+/** A sine whose argument counts turns: 1 is a whole period. */
 const swing = (turns: number) => sin(2 * PI * turns)
 /** Up and back down while the share runs from 0 to 1. */
 const arch = (share: number) => sin(PI * share)

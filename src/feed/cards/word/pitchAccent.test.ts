@@ -13,7 +13,7 @@ it.each([
   expect(splitMorae(text).join(' ')).toBe(morae)
 })
 
-/** High morae in capitals' place: "˥" before each high one, "↓" after the fall. */
+/** The pitch as text: "˥" before each high mora, "↓" after the fall. */
 const drawn = (reading: string, accent?: string) =>
   accentedMorae(reading, accent)
     ?.map(({ text, high, drop }) => `${high ? '˥' : ''}${text}${drop ? '↓' : ''}`)
