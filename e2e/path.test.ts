@@ -145,7 +145,7 @@ it('a learner jumps ahead, retries a refused lesson, finishes it, and is led on 
     if (card.category === 'exercise') await pressIn(lesson, 'Check')
     await pressIn(lesson, 'Continue')
   }
-  await lesson.getByRole('alert').waitFor()
+  await lesson.getByRole('heading', { name: 'A perfect lesson!' }).waitFor()
   const heard = await listen(page)
   await pressIn(lesson, 'Continue')
 

@@ -2,6 +2,7 @@ import { cardVideo } from '@/course/model/cardContent'
 import type { CourseBlock, CourseCard, UtteranceBlock } from '@/course/model/CourseCard'
 import { Icon } from './Icon'
 import { Japanese, sizeOf } from './Japanese'
+import { Prose } from './Prose'
 import { useSpeech } from './speech'
 import { say } from './texts'
 import { Video } from './video/Video'
@@ -14,7 +15,7 @@ export function Blocks({ blocks, card }: { blocks: readonly CourseBlock[]; card?
       case 'text':
         return (
           <p key={index} className="text" data-size={sizeOf(block.text)}>
-            {block.text}
+            <Prose text={block.text} />
           </p>
         )
       case 'utterance':

@@ -1,5 +1,7 @@
 import { useEffect, useState, type CSSProperties } from 'react'
 import type { CourseAttempt } from '@/course/model/courseAttempt'
+import { ExitSheet } from './ExitSheet'
+import { Heading } from './Heading'
 import { useHost } from './host'
 import { say } from './texts'
 
@@ -7,11 +9,12 @@ const CONFETTI = 28
 /** When the figures have popped up. */
 const STATS_MS = 900
 
-/** Saves the run, and lets the learner go only once that is done. */
+/** Saves the run, and lets the learner go once that is done, or after a question when it can't be. */
 export function Completion({ attempt }: { attempt: CourseAttempt }) {
   const host = useHost()
   const { lesson, canPractice } = host.environment
   const [status, setStatus] = useState<'saving' | 'saved' | 'failed'>('saving')
+  const [leaving, setLeaving] = useState(false)
   const { results, studyMs } = attempt
   const perfect = results.length > 0 && results.every(Boolean)
 
@@ -39,7 +42,7 @@ export function Completion({ attempt }: { attempt: CourseAttempt }) {
           ))}
         </div>
         <img src="assets/fox-cheering.png" alt="" />
-        <h1 role="alert">{say(perfect ? 'perfect' : 'finished')}</h1>
+        <Heading>{say(perfect ? 'perfect' : 'finished')}</Heading>
         <p className="note">{lesson.title}</p>
         <dl>
           {results.length > 0 && (
@@ -56,9 +59,18 @@ export function Completion({ attempt }: { attempt: CourseAttempt }) {
       </main>
       <footer>
         {status === 'failed' && (
-          <p className="trouble" role="alert">
-            {say('notSaved')}
-          </p>
+          <>
+            <p className="trouble" role="alert">
+              {say('notSaved')}
+            </p>
+            <button
+              className="action secondary"
+              aria-keyshortcuts="Escape"
+              onClick={() => setLeaving(true)}
+            >
+              {say('leave')}
+            </button>
+          </>
         )}
         {canPractice && status !== 'failed' && (
           <button
@@ -78,6 +90,7 @@ export function Completion({ attempt }: { attempt: CourseAttempt }) {
           {say(status === 'failed' ? 'saveAgain' : 'continue')}
         </button>
       </footer>
+      {leaving && <ExitSheet onStay={() => setLeaving(false)} />}
     </>
   )
 }

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useState, type ReactNode } from 'react'
 import { cardCorrect, correctAnswerText } from '@/course/model/capabilityAdapters'
 import { blockText, cardBlocks, cardQuestion, cardVideo } from '@/course/model/cardContent'
 import type { CourseBlock, CourseCard } from '@/course/model/CourseCard'
@@ -10,33 +10,58 @@ import { say, type TextName } from './texts'
 import type { LessonRun } from './useLessonRun'
 
 type FooterProps = { run: LessonRun; card: CourseCard }
+type VerdictProps = FooterProps & { correct: boolean; children: ReactNode }
 type Step = { label: TextName; action?: CardAction }
 
 /** The one button that leads on, and above it how the answer was. */
 export function Footer({ run, card }: FooterProps) {
   const { answer, act } = run
   const correct = answer?.submitted ? cardCorrect(card, answer) : undefined
+  const [report, setReport] = useState<'open' | 'sent'>()
   const { label, action } = nextStep({ run, card })
   const maySkip = cardQuestion(card) && cardVideo(card) && correct === undefined
   return (
-    <footer data-grade={correct === undefined ? undefined : correct ? 'right' : 'wrong'}>
-      <div className="drawer" role="status">
-        {correct !== undefined && <Verdict run={run} card={card} correct={correct} />}
-      </div>
-      {maySkip && (
-        <button className="link" onClick={() => act({ type: 'skip' })}>
-          {say('skip')}
+    <>
+      <footer data-grade={correct === undefined ? undefined : correct ? 'right' : 'wrong'}>
+        <div className="drawer" role="status">
+          {correct !== undefined && (
+            <Verdict run={run} card={card} correct={correct}>
+              {report === 'sent' ? (
+                <span className="thanks">{say('reported')}</span>
+              ) : (
+                <button
+                  className="plain"
+                  aria-label={say('report')}
+                  onClick={() => setReport('open')}
+                >
+                  <Icon name="flag" />
+                </button>
+              )}
+            </Verdict>
+          )}
+        </div>
+        {maySkip && (
+          <button className="link" onClick={() => act({ type: 'skip' })}>
+            {say('skip')}
+          </button>
+        )}
+        <button
+          className="action"
+          aria-keyshortcuts="Enter"
+          disabled={!action}
+          onClick={() => action && act(action)}
+        >
+          {say(label)}
         </button>
+      </footer>
+      {/* Outside the verdict, which a screen reader says anew at each change within it. */}
+      {report === 'open' && (
+        <ReportSheet
+          about={{ cardId: card.id, answer, correct, timeTakenMs: run.cardMs() }}
+          onClose={(sent) => setReport(sent ? 'sent' : undefined)}
+        />
       )}
-      <button
-        className="action"
-        aria-keyshortcuts="Enter"
-        disabled={!action}
-        onClick={() => action && act(action)}
-      >
-        {say(label)}
-      </button>
-    </footer>
+    </>
   )
 }
 
@@ -51,10 +76,9 @@ function nextStep({ run: { lesson, attempt, answer }, card }: FooterProps): Step
   }
 }
 
-function Verdict({ run, card, correct }: FooterProps & { correct: boolean }) {
+function Verdict({ run, card, correct, children }: VerdictProps) {
   const { coachCue } = run
-  const [report, setReport] = useState<'open' | 'sent'>()
-  const { kind, feedback = {} } = cardQuestion(card) ?? {}
+  const { feedback = {} } = cardQuestion(card) ?? {}
   const blocks = [
     ...(feedback.explanation ?? []),
     ...((correct ? feedback.correct : feedback.incorrect) ?? []),
@@ -73,34 +97,17 @@ function Verdict({ run, card, correct }: FooterProps & { correct: boolean }) {
         ) : (
           <Icon name={correct ? 'check' : 'close'} />
         )}
-        <h2>
-          {say(
-            coachCue
-              ? `coach${coachCue}`
-              : kind === 'write'
-                ? 'written'
-                : correct
-                  ? 'right'
-                  : 'wrong',
-          )}
-        </h2>
-        {report === 'sent' ? (
-          <span className="thanks">{say('reported')}</span>
-        ) : (
-          <button className="plain" aria-label={say('report')} onClick={() => setReport('open')}>
-            <Icon name="flag" />
-          </button>
-        )}
+        <h2>{say(coachCue ? `coach${coachCue}` : gradeText(card, correct))}</h2>
+        {children}
       </div>
       {!correct && <h3>{say('rightAnswer')}</h3>}
       {!correct && !isSpelledOut && <p className="answer">{correctAnswerText(card)}</p>}
       <Blocks blocks={blocks.map(withoutQuestion)} />
-      {report === 'open' && (
-        <ReportSheet
-          about={{ cardId: card.id, answer: run.answer, correct, timeTakenMs: run.cardMs() }}
-          onClose={(sent) => setReport(sent ? 'sent' : undefined)}
-        />
-      )}
     </div>
   )
+}
+
+function gradeText({ activity }: CourseCard, correct: boolean): TextName {
+  if (activity?.kind === 'write') return 'written'
+  return correct ? 'right' : 'wrong'
 }

@@ -8,9 +8,9 @@ import { Completion } from './Completion'
 import { ExitSheet } from './ExitSheet'
 import { Footer } from './Footer'
 import { useActive, useHost } from './host'
-import { Icon } from './Icon'
 import { SpeechContext, useCardSpeech } from './speech'
 import { say } from './texts'
+import { TopBar } from './TopBar'
 import { useLessonRun, type LessonRun } from './useLessonRun'
 
 const STREAK_WORTH_SHOWING = 3
@@ -41,33 +41,22 @@ function Header({ run: { lesson, attempt, answer, streak } }: { run: LessonRun }
   const [leaving, setLeaving] = useState(false)
   const isEarned = answer?.submitted && canContinueCourse(lesson, attempt)
   const done = attempt.completed.length + (isEarned ? 1 : 0)
-  const total = lesson.cards.length
   return (
-    <header>
-      <button
-        className="plain"
-        aria-label={say('leave')}
-        aria-keyshortcuts="Escape"
-        onClick={() => setLeaving(true)}
-      >
-        <Icon name="close" />
-      </button>
-      <div
-        className="progress"
-        role="progressbar"
-        aria-label={say('progress')}
-        aria-valuemax={total}
-        aria-valuenow={done}
+    <>
+      <TopBar
+        leaveLabel={say('leave')}
+        onLeave={() => setLeaving(true)}
+        done={done}
+        total={lesson.cards.length}
       >
         {streak >= STREAK_WORTH_SHOWING && (
           <span key={streak} className="streak">
             {say('inARow', streak)}
           </span>
         )}
-        <i style={{ width: `${(100 * done) / total}%` }} />
-      </div>
+      </TopBar>
       {leaving && <ExitSheet onStay={() => setLeaving(false)} />}
-    </header>
+    </>
   )
 }
 

@@ -11,7 +11,12 @@ export function Sheet({
   children: ReactNode
 }) {
   const dialog = useRef<HTMLDialogElement>(null)
-  useEffect(() => dialog.current?.showModal(), [])
+  useEffect(() => {
+    const opener = document.activeElement as HTMLElement | null
+    dialog.current?.showModal()
+    // A dialog that is removed while it is open doesn't give the focus back by itself.
+    return () => queueMicrotask(() => opener?.focus())
+  }, [])
   return (
     <dialog
       ref={dialog}

@@ -10,7 +10,7 @@ export function startKeyboard(): void {
     if (repeat || ctrlKey || metaKey || altKey || isNative || focused.closest('dialog')) return
     const name = CSS.escape(key === ' ' ? 'Space' : key)
     const button = document.querySelector<HTMLElement>(
-      `button[aria-keyshortcuts="${name}"]:enabled`,
+      `button[aria-keyshortcuts="${name}" i]:enabled`,
     )
     if (!button) return
     event.preventDefault()
@@ -19,11 +19,7 @@ export function startKeyboard(): void {
 
   // A click leaves no focus on its button, so that Enter goes on instead of pressing it again.
   addEventListener('mousedown', (event) => {
-    if (
-      !(event.target instanceof Element) ||
-      !event.target.closest('#page > * button:not(dialog *)')
-    )
-      return
+    if (!(event.target instanceof Element) || !event.target.closest('button:not(dialog *)')) return
     event.preventDefault()
     window.focus()
   })

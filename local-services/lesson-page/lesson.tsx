@@ -6,6 +6,7 @@ import { errorText } from '@/lib/errors/errorText'
 import { connectHost, HostContext } from './host'
 import { startKeyboard } from './keyboard'
 import { LessonPage } from './LessonPage'
+import { adoptMessages } from './texts'
 
 const root = createRoot(document.getElementById('page')!)
 startKeyboard()
@@ -27,6 +28,7 @@ connectHost((host) => {
 /** Makes the page look like the application around it. */
 function adopt({
   language,
+  messages,
   colors,
   fontScale,
   safeArea,
@@ -35,6 +37,7 @@ function adopt({
   const { documentElement } = document
   const { style } = documentElement
   documentElement.lang = language
+  adoptMessages(messages)
   for (const [name, color] of Object.entries(colors)) style.setProperty(`--${name}`, color)
   for (const [side, inset] of Object.entries(safeArea))
     style.setProperty(`--safe-${side}`, `${inset}px`)

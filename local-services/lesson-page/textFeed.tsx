@@ -3,9 +3,11 @@ import { useEffect } from 'react'
 import { createRoot } from 'react-dom/client'
 import type { TextFeedCard } from '@/course/player/text-feed/textFeedCard'
 import { listen, post } from './channel'
+import { Heading } from './Heading'
 import { Icon } from './Icon'
-import { Japanese } from './Japanese'
+import { Japanese, sizeOf } from './Japanese'
 import { startKeyboard } from './keyboard'
+import { TopBar } from './TopBar'
 
 const root = createRoot(document.getElementById('page')!)
 startKeyboard()
@@ -28,24 +30,19 @@ function TextFeedPage({
   useEffect(() => post({ type: 'painted', position }), [position])
   return (
     <>
-      <header>
-        <button
-          className="plain"
-          aria-label={labels.exit}
-          aria-keyshortcuts="Escape"
-          onClick={() => post({ type: 'exit' })}
-        >
-          <Icon name="close" />
-        </button>
-        <div className="progress" aria-hidden>
-          <i style={{ width: `${(100 * (position + 1)) / total}%` }} />
-        </div>
-      </header>
+      <TopBar
+        leaveLabel={labels.exit}
+        onLeave={() => post({ type: 'exit' })}
+        done={position + 1}
+        total={total}
+      />
       <main key={position} className="card" data-kind="vocabulary">
         <div className="prompt">
-          <div className="utterance" data-size="word">
+          <div className="utterance" data-size={sizeOf(word)}>
             <div className="said">
-              <Japanese text={word} reading={reading} />
+              <Heading>
+                <Japanese text={word} reading={reading} />
+              </Heading>
               {meaning && <p className="meaning">{meaning}</p>}
             </div>
             <button

@@ -1,3 +1,4 @@
+import type { CourseEnvironment } from '@/course/player/host/protocol'
 import type { Copy } from '../content/course/phrase'
 
 const TEXTS = {
@@ -11,7 +12,7 @@ const TEXTS = {
   wrong: ['Not quite', '还差一点', '還差一點'],
   rightAnswer: ['The answer', '正确答案', '正確答案'],
   progress: ['Progress', '进度', '進度'],
-  inARow: ['# in a row', '连对 # 题', '連對 # 題'],
+  inARow: ['{{count}} in a row', '连对 {{count}} 题', '連對 {{count}} 題'],
   listen: ['Listen', '听发音', '聽發音'],
   noSound: [
     'The sound can’t be played right now.',
@@ -22,19 +23,19 @@ const TEXTS = {
   pause: ['Pause the video', '暂停视频', '暫停影片'],
   slow: ['Slow', '慢速', '慢速'],
   noVideo: ['The video can’t be played right now.', '视频暂时无法播放。', '影片暫時無法播放。'],
-  gap: ['Gap #', '第 # 个空', '第 # 個空格'],
+  gap: ['Gap {{count}}', '第 {{count}} 个空', '第 {{count}} 個空格'],
   yourAnswer: ['Your answer', '你的答案', '你的答案'],
-  stroke: ['Stroke #', '第 # 笔', '第 # 筆'],
+  stroke: ['Stroke {{count}}', '第 {{count}} 笔', '第 {{count}} 筆'],
   showStroke: ['Write this stroke for me', '帮我写这一笔', '幫我寫這一筆'],
   coach5: ['Five in a row!', '连对五题，保持住！', '連對五題，保持下去！'],
   coach10: ['Ten in a row. Wow!', '连对十题，太厉害了！', '連對十題，太厲害了！'],
   coachcomfort: ['Mistakes help it stick', '出错也是在进步。', '出錯也是在進步。'],
   leave: ['Leave the lesson', '退出课程', '離開課程'],
-  leaveQuestion: ['Leave this lesson for now?', '要暂时离开这节课吗？', '要暫時離開這堂課嗎？'],
+  leaveQuestion: ['Leave this lesson for now?', '要暂时离开这节课吗？', '要暫時離開這節課嗎？'],
   leaveNote: [
-    'Your progress in it won’t be saved, and you will start over next time.',
+    'Your progress in this lesson won’t be saved. Next time it starts from the beginning.',
     '退出后，本次学习进度不会保存，下次需要从头开始。',
-    '離開後，本次學習進度不會儲存，下次需要從頭開始。',
+    '離開後，這次的學習進度不會儲存，下次需要從頭開始。',
   ],
   stay: ['Keep learning', '继续学习', '繼續學習'],
   confirmLeave: ['Leave', '确认退出', '確認離開'],
@@ -57,16 +58,23 @@ const TEXTS = {
   accuracy: ['Accuracy', '正确率', '正確率'],
   time: ['Time', '用时', '用時'],
   practise: ['Review these words', '复习本课词句', '複習本課詞句'],
-  notSaved: ['The lesson isn’t saved yet.', '这节课还没有保存。', '這堂課還沒有儲存。'],
+  notSaved: ['The lesson isn’t saved yet.', '这节课还没有保存。', '這節課還沒有儲存。'],
   saveAgain: ['Save again', '重试保存', '重試儲存'],
 } as const satisfies Record<string, Copy>
 
 export type TextName = keyof typeof TEXTS
 
-/** In the language of the document. `count` takes the place of "#". */
+let published: CourseEnvironment['messages']
+
+/** Texts from the server go first. As in the application, their keys are the Simplified Chinese. */
+export function adoptMessages(messages: CourseEnvironment['messages']): void {
+  published = messages
+}
+
+/** In the language of the document. */
 export function say(name: TextName, count?: number): string {
   const [english, simplified, traditional] = TEXTS[name]
   const { lang } = document.documentElement
-  const text = lang === 'zh-Hant' ? traditional : lang.startsWith('zh') ? simplified : english
-  return text.replace('#', String(count))
+  const own = lang === 'zh-Hant' ? traditional : lang.startsWith('zh') ? simplified : english
+  return (published?.[simplified] ?? own).replace('{{count}}', String(count))
 }

@@ -15,7 +15,7 @@ export function useLessonRun() {
   const host = useHost()
   const { lesson } = host.environment
   const [attempt, setAttempt] = useState(() => startAttempt(lesson))
-  const [coach, setCoach] = useState<{ cue: CoachCue; cardId: string }>()
+  const [coach, setCoach] = useState<{ cue: CoachCue; submission: number }>()
   const studyMs = useStudyClock()
   const cardStartMs = useRef(0)
   const card: CourseCard | undefined = lesson.cards[courseIndex(lesson, attempt)]
@@ -30,7 +30,7 @@ export function useLessonRun() {
     const cue = announceGrade(host, card, next)
     if (cue === undefined) return
     host.request<boolean>('claim-coach', cue).then(
-      (granted) => granted && setCoach({ cue, cardId: card.id }),
+      (granted) => granted && setCoach({ cue, submission: next.results.length }),
       () => {},
     )
   }
@@ -41,7 +41,8 @@ export function useLessonRun() {
     card,
     answer: card && attempt.answers[card.id],
     act,
-    coachCue: coach?.cardId === card?.id ? coach?.cue : undefined,
+    /** About the last answer only: a card may be answered more than once. */
+    coachCue: coach?.submission === attempt.results.length ? coach.cue : undefined,
     streak: runLength(attempt.results, true),
     /** How long the learner has been on this card. */
     cardMs: () => attempt.studyMs - cardStartMs.current,

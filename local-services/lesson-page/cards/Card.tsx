@@ -4,6 +4,8 @@ import type { CourseCard } from '@/course/model/CourseCard'
 import type { CourseAnswer } from '@/course/model/courseAttempt'
 import type { CardAction } from '@/course/model/reduceCourse'
 import { Blocks } from '../Blocks'
+import { Heading } from '../Heading'
+import { Prose } from '../Prose'
 import { useSpeech } from '../speech'
 import { say } from '../texts'
 import { Choice } from './Choice'
@@ -25,9 +27,6 @@ export function Card(props: CardProps) {
   const { card } = props
   const { activity } = card
   const { failed } = useSpeech()
-  const heading = useRef<HTMLHeadingElement>(null)
-  // A screen reader begins each card at its top.
-  useEffect(() => heading.current?.focus(), [])
   const prompt = useRef<HTMLDivElement>(null)
   const submitted = props.answer?.submitted
   // The verdict takes room from the card, and the learner wants to see their answer beside it.
@@ -42,9 +41,9 @@ export function Card(props: CardProps) {
       className="card"
       data-kind={activity?.kind === 'teaching' ? activity.purpose : activity?.kind}
     >
-      <h1 ref={heading} tabIndex={-1}>
-        {card.title}
-      </h1>
+      <Heading>
+        <Prose text={card.title ?? ''} />
+      </Heading>
       <div ref={prompt} className="prompt">
         <Blocks blocks={cardBlocks(card)} card={card} />
         {failed && (

@@ -35,7 +35,7 @@ export function Video({ cardId, material, captions }: VideoProps) {
   const [slow, setSlow] = useState(false)
   const [ratio, setRatio] = useState<number>()
   const [positionMs, setPositionMs] = useState(-1)
-  const media = useMedia(cardId, material.id)
+  const { media, askAgain } = useMedia(cardId, material.id)
   const { speakingId } = useSpeech()
   const paused = !useActive() || status !== 'playing' || speakingId !== undefined
   const isSubtitled = captions === 'source' || captions === 'sourceTarget'
@@ -45,6 +45,16 @@ export function Video({ cardId, material, captions }: VideoProps) {
       <div className="video-failure" role="status">
         {isSubtitled && material.fallbackText && <Japanese text={material.fallbackText} />}
         <p>{say('noVideo')}</p>
+        <button
+          className="link"
+          aria-keyshortcuts="Space"
+          onClick={() => {
+            askAgain()
+            setStatus('playing')
+          }}
+        >
+          {say('tryAgain')}
+        </button>
       </div>
     )
   }
@@ -103,7 +113,7 @@ export function Video({ cardId, material, captions }: VideoProps) {
 }
 
 /** The application's own player needs no address from the page, which then asks only for the words. */
-function useMedia(cardId: string, materialId: string): CourseMedia | 'failed' | undefined {
+function useMedia(cardId: string, materialId: string) {
   const host = useHost()
   const [media, setMedia] = useState<CourseMedia | 'failed'>()
   const asks = useActive() && media === undefined
@@ -115,5 +125,5 @@ function useMedia(cardId: string, materialId: string): CourseMedia | 'failed' | 
       () => host.activity.getSnapshot().active && setMedia('failed'),
     )
   }, [host, cardId, materialId, asks])
-  return media
+  return { media, askAgain: () => setMedia(undefined) }
 }

@@ -1,0 +1,124 @@
+// @vitest-environment jsdom
+import { act, fireEvent, screen, waitFor } from '@testing-library/react'
+import { beforeAll, expect, it } from 'vitest'
+import { card, exercises, text, video, videoBlock } from '@/course/model/cards.fixture'
+import type { CourseCard } from '@/course/model/CourseCard'
+import type { CourseHostMethod } from '@/course/model/courseHost'
+import type { CourseEnvironment, CourseHostRecord } from '@/course/player/host/protocol'
+
+type Answers = Partial<Record<CourseHostMethod, () => unknown>>
+
+let answers: Answers = {}
+let asked: CourseHostMethod[] = []
+let sessions = 0
+
+const deliver = (record: CourseHostRecord) =>
+  act(() => void Reflect.get(window, 'miveloCourseReceive')(record))
+
+async function postMessage(text: string): Promise<void> {
+  const { session, id, method } = JSON.parse(text)
+  if (!method) return
+  asked.push(method)
+  const reply = await Promise.try(() => answers[method as CourseHostMethod]?.() ?? null).then(
+    (result) => ({ result }),
+    (error) => ({ error: String(error) }),
+  )
+  deliver({ session, id, ...reply })
+}
+
+beforeAll(async () => {
+  document.body.innerHTML = '<div id="page"></div>'
+  Object.assign(window, { ReactNativeWebView: { postMessage } })
+  // What jsdom lacks.
+  HTMLDialogElement.prototype.showModal = function () {
+    this.open = true
+    this.querySelector('button')?.focus()
+  }
+  Element.prototype.scrollIntoView = () => {}
+  HTMLMediaElement.prototype.play = async () => {}
+  HTMLMediaElement.prototype.pause = () => {}
+  await import('./lesson')
+})
+
+function open(only: CourseCard, given: Answers = {}, more: Partial<CourseEnvironment> = {}) {
+  answers = given
+  asked = []
+  deliver({
+    type: 'init',
+    environment: {
+      session: String((sessions += 1)),
+      lesson: { id: 'lesson', title: 'Lesson', revision: 1, cards: [only] },
+      language: 'en',
+      colors: {},
+      appearance: 'light',
+      fontScale: 1,
+      safeArea: { top: 0, left: 0, right: 0 },
+      active: true,
+      canPractice: true,
+      coachLimits: true,
+      nativeCourseFeedback: false,
+      nativeCourseSpeech: true,
+      ...more,
+    },
+  })
+}
+
+const button = (name: string) => screen.findByRole('button', { name })
+async function press(...names: string[]): Promise<void> {
+  for (const name of names) fireEvent.click(await button(name))
+}
+const fail = () => Promise.reject(new Error('offline'))
+
+it('comforts after two misses, and no longer once the card is answered rightly', async () => {
+  open(card({ ...exercises.choice, completion: 'correct' }), { 'claim-coach': () => true })
+  await press('option b', 'Check', 'Try again', 'option b', 'Check')
+  await screen.findByText('Mistakes help it stick')
+  await press('Try again', 'option a', 'Check')
+  expect(screen.getByRole('heading', { level: 2 }).textContent).toBe('That’s right!')
+})
+
+it('lets a learner whose lesson can’t be saved leave, after a question', async () => {
+  open(card(exercises.choice), { complete: fail })
+  await press('option a', 'Check', 'Continue', 'Leave the lesson')
+  expect(asked).not.toContain('exit')
+  await press('Leave')
+  expect(asked).toContain('exit')
+})
+
+it('plays a video that had failed when the learner tries again', async () => {
+  const flashcard = card(
+    { kind: 'flashcard', prompt: [videoBlock(['v'])], answer: exercises.choice.prompt },
+    [video('v')],
+  )
+  open(flashcard, { media: fail })
+  await button('Try again')
+  answers.media = () => ({ uri: 'https://media.test/v', transcript: null })
+  await press('Try again')
+  await waitFor(() => expect(document.querySelector('video')?.src).toContain('media.test/v'))
+})
+
+it('speaks a language that only the server knows, and English where that has no text', async () => {
+  open(card(exercises.choice), {}, { language: 'ko', messages: { 检查: '확인' } })
+  await press('option a', '확인')
+  await button('Continue')
+})
+
+it.each([
+  { language: 'zh-Hant', rule: '「です」相當於「是」。', japanese: ['「です」'] },
+  { language: 'en', rule: 'The て-form of 降る is 降って.', japanese: ['て', '降る', '降って'] },
+])('tells the Japanese in a text from its $language', ({ language, rule, japanese }) => {
+  open(card({ ...exercises.choice, prompt: [text(rule)] }), {}, { language })
+  const marked = [...document.querySelectorAll('.text [lang=ja]')]
+  expect(marked.map(({ textContent }) => textContent)).toEqual(japanese)
+})
+
+it('keeps the report out of what a screen reader repeats, and gives the focus back after it', async () => {
+  open(card(exercises.choice))
+  await press('option a', 'Check')
+  const flag = await button('Report a problem')
+  flag.focus()
+  await press('Report a problem')
+  expect(screen.getByRole('dialog').closest('[role=status]')).toBeNull()
+  await press('Cancel')
+  await waitFor(() => expect(document.activeElement).toBe(flag))
+})
