@@ -7,6 +7,7 @@ import { runAccountOperation } from '@/lib/state/accountState'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { captureFault } from '@/lib/telemetry/monitoring'
 import { isRecord } from '@/lib/valueChecks'
+import { reportSyncRefusal } from './reportSyncRefusal'
 import { SyncHttpError } from './uploadErrors'
 
 /** Where the account's replica is streamed from, and with which token. */
@@ -46,16 +47,12 @@ function refusedCredentials(response: Response, accessToken: string): Error {
   const { status } = response
   const requestId = response.headers.get('x-request-id') ?? undefined
   debugFail('sync', 'fetchCredentials failed', { status, requestId, jwt: jwtSummary(accessToken) })
-  if (status !== 401) {
-    captureFault({
-      domain: 'sync',
-      code: 'fetch_credentials_failed',
-      message: `PowerSync credentials request failed with HTTP ${status}`,
-      fingerprint: ['sync', 'fetch_credentials_failed', String(status)],
-      tags: { status },
-      extra: { requestId },
-    })
-  }
+  reportSyncRefusal({
+    code: 'fetch_credentials_failed',
+    request: 'credentials request',
+    status,
+    requestId,
+  })
   return new SyncHttpError(status, 'token request')
 }
 

@@ -3,7 +3,7 @@ import { AppApiError } from '@/lib/http/errors'
 import { httpFetch, REQUEST_TIMEOUT_MS } from '@/lib/http/httpFetch'
 import { ContractError } from '@/lib/state/contractFault'
 import { debugFail } from '@/lib/telemetry/debugLog'
-import { captureFault } from '@/lib/telemetry/monitoring'
+import { reportSyncRefusal } from './reportSyncRefusal'
 import { SyncHttpError } from './uploadErrors'
 import type { DurableUploadIdentity } from './uploadIdentity'
 import {
@@ -43,16 +43,12 @@ export async function sendOperations(
   if (!response.ok) {
     const { status } = response
     debugFail('sync', 'uploadData failed', { status, requestId })
-    if (status !== 401) {
-      captureFault({
-        domain: 'sync',
-        code: 'upload_data_failed',
-        message: `PowerSync transaction upload failed with HTTP ${status}`,
-        fingerprint: ['sync', 'upload_data_failed', String(status)],
-        tags: { status },
-        extra: { requestId },
-      })
-    }
+    reportSyncRefusal({
+      code: 'upload_data_failed',
+      request: 'transaction upload',
+      status,
+      requestId,
+    })
     throw new SyncHttpError(status)
   }
   const answer = (await response.json()) as Record<string, unknown> | null
