@@ -8,7 +8,7 @@ import { goToBoundary, goToLastWord, startFeed } from './learnFeed.fixture'
 import { LEARN_BOUNDARY_PAGE_ID } from './learnRows'
 
 const learners = setUpLearners()
-const DAY_MS = 86_400_000
+const TWO_DAYS_MS = 2 * 86_400_000
 
 it('lets start-up wait for a first frame, but not on the closing page', async () => {
   const { feed, onVisualReady } = await startFeed(await learners.signIn())
@@ -24,11 +24,12 @@ it("doesn't let start-up wait for a clip whose content is missing", async () => 
   await eventually(() => expect(onVisualReady).toHaveBeenCalled())
 })
 
-it("ends yesterday's feed at its closing page, and not on a clip", async () => {
+it("ends an earlier day's feed at its closing page, and not on a clip", async () => {
   const learner = await learners.signIn()
   const { feed, showProgress } = await startFeed(learner)
+  const later = await loadDailyStudyProgress(learner.space, Date.now() + TWO_DAYS_MS)
   await goToLastWord(feed)
-  showProgress(await loadDailyStudyProgress(learner.space, Date.now() + DAY_MS))
+  showProgress(later)
   expect(feed.current.flow.state.status).toBe('active')
   act(() => feed.current.selectRow(LEARN_BOUNDARY_PAGE_ID))
   expect(feed.current.flow.state.status).toBe('idle')
