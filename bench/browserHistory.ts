@@ -1,39 +1,100 @@
-import type { BrowserContext } from 'playwright-core'
+import type { BrowserContext, Page } from 'playwright-core'
+import { press } from '../e2e/learner.ts'
 import { inBrowser, quiet, SHOWN, signedInPhone, start, timeTap } from './chromium/learner.ts'
 
 const ROUNDS = 3
-const STEPS = ['feed start', 'opening the word list', 'marking a word'] as const
+const STEPS = {
+  feedStart: { name: 'feed start', goal: '2 times' },
+  restart: { name: 'feed start from the stored page', goal: '2 times' },
+  list: { name: 'opening the word list', goal: '2 times' },
+  marking: { name: 'marking a word', goal: '2 times' },
+  typing: { name: 'slowest key in the search to its letter', goal: '100 ms' },
+}
+type Step = keyof typeof STEPS
+type Visit = Record<Step, number>
+
+/** Every made-up word is found by it, so the list is as long as it gets. */
+const SEARCH = 'made-up'
+/** A quick typist, and one whose next key comes just as the search of the own words has begun. */
+const KEY_PAUSES_MS = [320, 100]
+
+/** Drawn together with the list's rows. The list of new words, which is in front, has none here. */
+const COUNTED_LIST = '[role="tab"][aria-label^="Mastered "]:not([aria-label$="…"])'
+
 const action = (label: string) => `[data-testid="tab-page-home"] [aria-label="${label}"]${SHOWN}`
 
 export default () =>
   inBrowser(async (browser) => {
     const phoneWith = async (words: number) => {
       const page = await signedInPhone(browser, words)
-      await quiet(page)
+      await markWord(page)
       await page.close()
-      return { context: page.context(), visits: [] as number[][] }
+      return { context: page.context(), visits: [] as Visit[] }
     }
     const [many, few] = [await phoneWith(10_000), await phoneWith(500)]
     for (let round = 0; round < ROUNDS; round += 1) {
       for (const { context, visits } of [many, few]) visits.push(await visit(context))
     }
-    return STEPS.map((name, step) => ({
+    const fastest = (visits: Visit[], step: string) =>
+      Math.min(...visits.map((times) => times[step as Step]))
+    return Object.entries(STEPS).map(([step, { name, goal }]) => ({
       name: `${name} with 10,000 words`,
       unit: 'ms' as const,
-      ours: Math.min(...many.visits.map((times) => times[step]!)),
-      bare: Math.min(...few.visits.map((times) => times[step]!)),
+      ours: fastest(many.visits, step),
+      bare: fastest(few.visits, step),
       against: 'with 500',
-      goal: '2 times',
+      goal,
     }))
   })
 
-/** The time of each step. */
-async function visit(context: BrowserContext): Promise<number[]> {
-  const { page, ms: feedStart } = await start(context)
+/** Marking a word drops the stored page, so each visit begins by asking the server for one. */
+async function visit(context: BrowserContext): Promise<Visit> {
+  const first = await start(context)
+  await quiet(first.page)
+  await first.page.close()
+
+  const { page, ms: restart } = await start(context)
+  const marking = await markWord(page)
+  const list = await timeTap(page, 'role=tab[name="Vocabulary"]', COUNTED_LIST)
   await quiet(page)
-  const marking = await timeTap(page, action('Know it'), action('Mastered'))
-  await quiet(page)
-  const list = await timeTap(page, 'role=tab[name="Vocabulary"]', '[data-testid="vocabulary-row"]')
+  const typing = await slowestKey(page)
   await page.close()
-  return [feedStart, list, marking]
+  return { feedStart: first.ms, restart, list, marking, typing }
+}
+
+async function markWord(page: Page): Promise<number> {
+  await quiet(page)
+  const ms = await timeTap(page, action('Know it'), action('Mastered'))
+  await quiet(page)
+  return ms
+}
+
+/** The longest time from a key to the frame that shows what it did to the text. */
+async function slowestKey(page: Page): Promise<number> {
+  await press(page, 'Look up')
+  await page.locator('input:focus').waitFor()
+  await quiet(page)
+  const times = await page.evaluateHandle(() => {
+    const noted: number[] = []
+    addEventListener(
+      'keydown',
+      async ({ timeStamp, target }) => {
+        const field = target as HTMLInputElement
+        const before = field.value
+        do await new Promise(requestAnimationFrame)
+        while (field.value === before)
+        setTimeout(() => noted.push(performance.now() - timeStamp)) // after this frame is painted
+      },
+      true,
+    )
+    return noted
+  })
+  for (const pause of KEY_PAUSES_MS) {
+    for (const key of [...SEARCH, ...Array.from(SEARCH, () => 'Backspace')]) {
+      await page.keyboard.press(key)
+      await page.waitForTimeout(pause)
+    }
+  }
+  await quiet(page)
+  return times.evaluate((noted) => Math.max(...noted))
 }

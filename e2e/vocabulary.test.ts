@@ -137,7 +137,7 @@ describe('a new learner', () => {
   })
 })
 
-it('scrolls through 10,000 words and back without a gap or a jump', async () => {
+it('scrolls through 10,000 words and back without a gap or a jump, and keeps the place', async () => {
   ;({ page } = await newPhone(browser))
   await signIn(page, { history: { words: 10_000, days: 2 } })
   // A new device downloads every row of the account first.
@@ -149,6 +149,16 @@ it('scrolls through 10,000 words and back without a gap or a jump', async () => 
   const { down, up } = await list('learning').evaluate(scrollThrough, 420)
   expect(new Set(down).size).toBe(down.length)
   expect(up).toEqual(down.toReversed())
+
+  const row = list('learning').getByTestId('vocabulary-row').nth(15)
+  await row.evaluate((element) => element.scrollIntoView())
+  const place = async () => (await row.boundingBox())?.y
+  const before = await place()
+  await page.getByRole('tab', { name: /^Mastered/ }).click()
+  await press(page, 'Look up')
+  await press(page, 'Back to the list')
+  await page.getByRole('tab', { name: /^Learning/ }).click()
+  await expect.poll(place).toBe(before)
 })
 
 /** The words as they pass the top of the list, a few screens at a time, down and up again. */

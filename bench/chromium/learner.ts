@@ -73,7 +73,8 @@ export async function timeTap(page: Page, target: string, result: string): Promi
         element.checkVisibility({ visibilityProperty: true }),
       )
     if (isShown()) throw new Error(`${selector} is there before the tap.`)
-    const ms = new Promise<number>((resolve) => {
+    const ms = new Promise<number>((resolve, reject) => {
+      setTimeout(() => reject(new Error(`${selector} never came.`)), 30_000)
       const follow = async ({ timeStamp }: Event) => {
         do await new Promise(requestAnimationFrame)
         while (!isShown())

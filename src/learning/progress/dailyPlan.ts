@@ -47,21 +47,26 @@ export function dailyPlan(
   const isToday = withinLearningDay(timeZone, now)
   const newCount = [...introductions.values()].filter((at) => isToday(Date.parse(at))).length
 
-  const items = [...new Map(replica.items.map((item) => [item.identityId, item])).values()]
-  const scheduled = items.filter(({ phase }) => phase !== 'new')
-  const introduced = new Set([
-    ...introductions.keys(),
-    ...scheduled.map(({ identityId }) => identityId),
-  ])
-  const unlearnedCount = items.filter(({ identityId }) => !introduced.has(identityId)).length
-
-  const dueCount = items.filter((item) =>
-    // Introduced on this device, and not yet scheduled by the server.
-    item.phase === 'new' ? introduced.has(item.identityId) : isDue(item, time),
-  ).length
-  const nextReviewAt = scheduled
-    .flatMap(({ dueAt }) => (dueAt && Date.parse(dueAt) > time ? [dueAt] : []))
-    .sort()[0]
+  // In one pass: this runs every few seconds, over all the words that somebody has ever studied.
+  const items = new Map<string, PlanItem>()
+  for (const item of replica.items) items.set(item.identityId, item)
+  const introduced = [...introductions.keys()]
+  let [unlearnedCount, dueCount] = [0, 0]
+  let nextReviewAt: string | undefined
+  for (const { identityId, phase, dueAt, dueQueue } of items.values()) {
+    const isIntroduced = introductions.has(identityId)
+    if (phase === 'new') {
+      // Introduced on this device, and not yet scheduled by the server.
+      if (isIntroduced) dueCount += 1
+      else unlearnedCount += 1
+      continue
+    }
+    if (!isIntroduced) introduced.push(identityId)
+    if (!dueAt) continue
+    const due = Date.parse(dueAt)
+    if (due <= time + (dueQueue === 'intraday_learning' ? INTRADAY_LEAD_MS : 0)) dueCount += 1
+    if (due > time && (!nextReviewAt || dueAt < nextReviewAt)) nextReviewAt = dueAt
+  }
 
   return Object.freeze({
     day: learningDay(now, timeZone),
@@ -73,8 +78,8 @@ export function dailyPlan(
     unlearnedCount,
     ...(nextReviewAt !== undefined && { nextReviewAt }),
     complete: newCount >= target && dueCount === 0,
-    allIntroduced: items.length > 0 && unlearnedCount === 0,
-    introducedIdentityIds: Object.freeze([...introduced]),
+    allIntroduced: items.size > 0 && unlearnedCount === 0,
+    introducedIdentityIds: Object.freeze(introduced),
   })
 }
 
@@ -87,9 +92,4 @@ function firstIntroductions(events: readonly PlanEvent[]): Map<string, string> {
     if (known === undefined || reviewedAt < known) first.set(identityId, reviewedAt)
   }
   return first
-}
-
-function isDue({ dueAt, dueQueue }: PlanItem, now: number): boolean {
-  const lead = dueQueue === 'intraday_learning' ? INTRADAY_LEAD_MS : 0
-  return dueAt !== undefined && Date.parse(dueAt) <= now + lead
 }

@@ -4,8 +4,8 @@ import { queryOwner } from '@/lib/query/accountSession'
 import { createQueryRead, type ReadContract } from '@/lib/query/reads'
 import { useRead } from '@/lib/state/screenBindings'
 import { readAccountCourseRecords } from './courseProgressQueries'
-import { dailyReviewCount, dailyWordCount } from './dailyCounts'
-import { dailyPlan, type DailyPlan, type PlanReplica } from './dailyPlan'
+import { dailyReviewCount, dailyWordCount, type ReviewRow } from './dailyCounts'
+import { dailyPlan, type DailyPlan, type PlanEvent, type PlanReplica } from './dailyPlan'
 import { readFeedState } from './feedState'
 import { learningDayEnd, type Instant, type LearningDay } from './learningDay'
 import { pendingLearningEvents } from './learningEvents'
@@ -100,12 +100,29 @@ export async function loadDailyPlan(
     pendingDailyNewTarget(space).catch(() => undefined),
   ])
   const state = await readFeedState(space)
-  const introductions = withLearningEvents(state, events).introduced.flatMap((row) => {
-    const identityId = asPublicId('idn_', row.identity_id)
-    if (!identityId) return []
-    return { identityId, clipId: '', reviewedAt: row.reviewed_at, reps: 0, completedWatch: true }
-  })
+  const introductions = withLearningEvents(state, events)
+    .introduced.map(planEventOf)
+    .filter((event) => event !== null)
   return dailyPlan(replica, introductions, pendingTarget ?? state.dailyNewTarget, now)
+}
+
+// The plan is worked out every few seconds, from thousands of rows that were there the last time.
+const planEvents = new WeakMap<ReviewRow, PlanEvent>()
+
+function planEventOf(row: ReviewRow): PlanEvent | null {
+  const known = planEvents.get(row)
+  if (known) return known
+  const identityId = asPublicId('idn_', row.identity_id)
+  if (!identityId) return null
+  const event = {
+    identityId,
+    clipId: '',
+    reviewedAt: row.reviewed_at,
+    reps: 0,
+    completedWatch: true,
+  }
+  planEvents.set(row, event)
+  return event
 }
 
 export async function loadDailyNewTarget(space: string): Promise<number> {

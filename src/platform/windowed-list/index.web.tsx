@@ -10,6 +10,7 @@ const UNANCHORED = { overflowAnchor: 'none' } as ViewStyle
 export const WindowedList: PlatformWindowedList = <Item,>({
   keepsPlace,
   style,
+  maxToRenderPerBatch = ROWS_AT_ONCE,
   ...props
 }: WindowedListProps<Item>) => {
   const list = useRef<FlatList<Item>>(null)
@@ -19,7 +20,7 @@ export const WindowedList: PlatformWindowedList = <Item,>({
       ref={list}
       style={[style, !keepsPlace && UNANCHORED]}
       disableVirtualization
-      maxToRenderPerBatch={ROWS_AT_ONCE}
+      maxToRenderPerBatch={maxToRenderPerBatch}
       // Here every scroll would count as a drag, also the one of a list that shrinks while typing.
       keyboardDismissMode="none"
       scrollEventThrottle={16}

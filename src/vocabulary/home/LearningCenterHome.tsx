@@ -6,6 +6,7 @@ import { SafeAreaView } from '@/ui/SafeAreaView'
 import { retryAction } from '../controls/listParts'
 import type { LearningCenterHomeProps } from './LearningCenterHomeProps'
 import { SearchHeader } from './SearchHeader'
+import { SearchResults } from './SearchResults'
 import { StudyHomeHeader } from './StudyHomeHeader'
 import { VocabularyList } from './VocabularyList'
 
@@ -41,13 +42,7 @@ export function LearningCenterHome(given: LearningCenterHomeProps) {
           />
         ))}
         {globalSearch ? (
-          <VocabularyList
-            {...list}
-            name="search"
-            page={props}
-            isShown
-            header={props.searchHeader}
-          />
+          <SearchResults {...list} page={props} header={props.searchHeader} />
         ) : (
           !pages && <VocabularyList {...list} key={tab} name={tab} page={props} isShown />
         )}

@@ -14,7 +14,7 @@ import { WordListSkeleton } from '../controls/WordListSkeleton'
 import { VocabularyRow, type VocabularyWord } from '../rows/VocabularyRow'
 import type { WordPage, WordRows, WordStatus } from './LearningCenterHomeProps'
 
-type VocabularyListProps = {
+export type VocabularyListProps = {
   name: WordStatus | 'search'
   page: WordPage
   /** The others stay mounted under it, and so keep their places. */
@@ -25,6 +25,7 @@ type VocabularyListProps = {
   /** What the screen says already. */
   screenError?: string | null
   animate: boolean
+  rowsAtOnce?: number
   openRowId: string | null
   onRowOpen: (id: string, isOpen: boolean) => void
 }
@@ -80,6 +81,7 @@ export const VocabularyList = memo(function VocabularyList(props: VocabularyList
         renderScrollComponent={(scroll) => (
           <VocabularyScrollView {...scroll} gesture={scrollGesture} />
         )}
+        maxToRenderPerBatch={props.rowsAtOnce}
         keepsPlace={name !== 'search'}
         contentContainerStyle={styles.content}
         showsVerticalScrollIndicator={false}

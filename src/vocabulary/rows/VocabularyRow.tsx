@@ -79,7 +79,7 @@ const RowContent = memo(function RowContent(props: RowContentProps) {
   const reduced = useReducedMotion({ assumed: false })
   const { result, requestFlight } = useStatusResult(status, reduced)
   const canAdd = onAddToCollection !== undefined && onActionsOpen !== undefined
-  const { offset, pan } = useRowSwipe({
+  const { offset, pan, wasTouched } = useRowSwipe({
     enabled: !props.busy,
     canAdd,
     isOpen: actionsOpen,
@@ -91,6 +91,8 @@ const RowContent = memo(function RowContent(props: RowContentProps) {
       onToggle()
     },
   })
+  // What lies behind a row is half the cost of drawing it, and most rows are never moved.
+  const hasBack = wasTouched || actionsOpen
   const shift = useAnimatedStyle(() => ({ transform: [{ translateX: offset.get() }] }))
   const { tracking, unlessMoved } = useUnmovedPress()
   const press = (action: () => void) =>
@@ -99,7 +101,7 @@ const RowContent = memo(function RowContent(props: RowContentProps) {
   return (
     <GestureDetector gesture={pan} touchAction="pan-y">
       <View testID="vocabulary-row" className="overflow-hidden bg-fill">
-        {canAdd && (
+        {hasBack && canAdd && (
           <ManagementPanel
             {...tracking}
             drag={offset}
@@ -110,12 +112,14 @@ const RowContent = memo(function RowContent(props: RowContentProps) {
             })}
           />
         )}
-        <StatusCue
-          drag={offset}
-          targetKnown={status !== 'mastered' && !props.changed}
-          label={actionLabel(props)}
-          reduced={reduced}
-        />
+        {hasBack && (
+          <StatusCue
+            drag={offset}
+            targetKnown={status !== 'mastered' && !props.changed}
+            label={actionLabel(props)}
+            reduced={reduced}
+          />
+        )}
         <Animated.View style={shift}>
           <View className="min-h-16 flex-row items-center bg-canvas">
             <Control

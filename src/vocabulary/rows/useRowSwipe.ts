@@ -1,4 +1,4 @@
-import { useEffect } from 'react'
+import { useEffect, useState } from 'react'
 import { usePanGesture, type NativeGesture } from 'react-native-gesture-handler'
 import { useSharedValue, withTiming } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
@@ -24,6 +24,7 @@ export function useRowSwipe(options: RowSwipeOptions) {
   const offset = useSharedValue(restingOffset(isOpen))
   // The gesture's own translation begins only where it activates.
   const origin = useSharedValue({ x: 0, y: 0 })
+  const [wasTouched, setWasTouched] = useState(false)
 
   useEffect(() => {
     const rest = restingOffset(isOpen)
@@ -39,6 +40,7 @@ export function useRowSwipe(options: RowSwipeOptions) {
     onBegin({ absoluteX, absoluteY }) {
       'worklet'
       origin.set({ x: absoluteX, y: absoluteY })
+      scheduleOnRN(setWasTouched, true)
     },
     onUpdate({ absoluteX }) {
       'worklet'
@@ -54,5 +56,5 @@ export function useRowSwipe(options: RowSwipeOptions) {
       if (onActionsOpen && outcome.isOpen !== isOpen) scheduleOnRN(onActionsOpen, outcome.isOpen)
     },
   })
-  return { offset, pan }
+  return { offset, pan, wasTouched }
 }

@@ -4,7 +4,7 @@ import { loadContent } from '../../../../local-services/content/loadContent.ts'
 import { eventually, setUpLearners } from '@/learning/progress/learner.fixture'
 import { recordBookSelection } from '@/learning/study/commands/bookSelection'
 import { getDeviceDatabase } from '@/lib/device/openDeviceDatabase'
-import { asUuid, publicIdentity } from '@/lib/ids/publicIds'
+import { asUuid } from '@/lib/ids/publicIds'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { ensureAccountData } from '@/lib/replica/accountSync'
 import { openSession, startSession } from './session.fixture'
@@ -116,13 +116,16 @@ it("opens the day's first page again from the device, where no ticket lies, unti
   const ticket = new URL(first.selected().step.clip.playbackUri!).searchParams.get('playback')!
   first.session.dispose()
   const stored = await eventually(async () => {
-    const rows = await (await getDeviceDatabase()).getAll('SELECT * FROM local_device_values')
-    expect(JSON.stringify(rows)).toContain(`learning-feed-first:${learner.space}`)
-    return JSON.stringify(rows)
+    const { payload } = await (
+      await getDeviceDatabase()
+    ).get<{ payload: string }>('SELECT payload FROM local_device_values WHERE instr(id, ?)', [
+      `learning-feed-first:${learner.space}`,
+    ])
+    return payload
   })
   expect(stored).not.toContain(ticket)
-  // Nor the words that the page doesn't show, which may be thousands.
-  expect(stored).not.toContain(publicIdentity(loadContent().books[0]!.wordIds.at(-1)!))
+  // Nor the schedule of words that the page doesn't show, which may be thousands.
+  expect(stored.match(/"phase"/g)).toHaveLength(words.length)
 
   getSessionQueryClient().clear()
   const second = await startSession(learner)

@@ -1,3 +1,4 @@
+import { replaceEqualDeep } from '@tanstack/react-query'
 import { feedDailyPlan, feedReplica } from '../sources/feedReads'
 import { readFeedInput } from '../sources/readFeedInput'
 import type { SessionRun } from './SessionRun'
@@ -43,6 +44,6 @@ export class PlanRefresh {
     run.replica = replica
     const known = run.active?.daily
     if (known && (known.day !== daily.day || known.target !== daily.target)) run.pull.invalidate()
-    if (JSON.stringify(known) !== JSON.stringify(daily)) run.update({ daily })
+    if (replaceEqualDeep(known, daily) !== known) run.update({ daily })
   }
 }
