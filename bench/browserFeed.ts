@@ -11,12 +11,15 @@ import {
   start,
   timeTap,
 } from './chromium/learner.ts'
-import { countRenders, rendersDuring, taskTimes } from './chromium/probes.ts'
+import { countRenders, rendersOfLitWords, taskTimes, timeLoop } from './chromium/probes.ts'
+import { NEXT_CLIP, NEXT_WORD, turnPage } from './chromium/turnPage.ts'
 import { type BenchRow, fastestInTurns } from './compare.ts'
 
 const ROUNDS = 6
-const SWIPE_UP = { y: -400 }
-const TABS = { path: 'Path', center: 'Vocabulary', account: 'Me' }
+const SUBTITLE = `[data-testid="subtitle-line"]${SHOWN}`
+/** Far enough apart for a clip to be watched to its end, so that leaving it is a review. */
+const WATCHED_SWIPES = [NEXT_WORD, NEXT_CLIP, NEXT_WORD, NEXT_WORD, NEXT_WORD]
+const TABS = { path: 'Path', center: 'Vocabulary', account: 'Me', home: 'Videos' }
 
 export default () =>
   inBrowser(async (browser) => {
@@ -27,10 +30,17 @@ export default () =>
     await context.addInitScript(countRenders)
     const { page: bare } = await start(context, barePath)
     const bareTasks = await taskTimes(bare, () => bare.waitForTimeout(5000))
+    const bareLoop = await timeLoop(bare, '#first')
     await bare.locator('#first').evaluate((video: HTMLVideoElement) => video.pause())
     const { page } = await start(context)
     await quiet(page)
     return [
+      {
+        name: 'the picture stands at a loop',
+        unit: 'ms',
+        ours: await timeLoop(page, SHOWN_VIDEO),
+        bare: bareLoop,
+      },
       ...(await playing(page, bareTasks[0]!)),
       ...(await swipes(page, bare)),
       ...(await taps(page, bare)),
@@ -38,11 +48,11 @@ export default () =>
   })
 
 async function playing(page: Page, bareTask: number): Promise<BenchRow[]> {
-  const renders = (await rendersDuring(page, 5000)).sort((a, b) => a - b)
+  const renders = (await rendersOfLitWords(page, SUBTITLE, 5000)).sort((a, b) => a - b)
   const tasks = await taskTimes(page, async () => {
-    for (let clip = 0; clip < 5; clip += 1) {
-      await swipe(page, SWIPE_UP)
-      await page.waitForTimeout(4000)
+    for (const next of WATCHED_SWIPES) {
+      await turnPage(page, next)
+      await page.waitForTimeout(3600)
     }
   })
   const long = tasks.filter((ms) => ms > 50).length
@@ -55,7 +65,7 @@ async function playing(page: Page, bareTask: number): Promise<BenchRow[]> {
       goal: '50 ms',
     },
     {
-      name: `a usual one of ${renders.length} commits in 5 s of playing draws`,
+      name: `another word lighting up (${renders.length} times in 5 s) usually draws`,
       unit: 'components',
       ours: renders[renders.length >> 1]!,
       goal: 'the lit words',
@@ -75,12 +85,12 @@ async function swipes(page: Page, bare: Page): Promise<BenchRow[]> {
     () => bare.bringToFront().then(() => timeBarePlay(bare)),
     ROUNDS,
   )
-  const afterSlide = Math.min(...seen.map((each) => each.afterSlide))
+  const afterSlide = Math.max(...seen.map((each) => each.afterSlide))
   const emptyFrames = seen.reduce((sum, each) => sum + each.emptyFrames, 0)
   return [
     { name: 'lifted finger to the next clip moving', unit: 'ms', ...times },
     {
-      name: 'settled swipe to the next clip moving',
+      name: 'settled swipe to the next clip moving, at worst',
       unit: 'ms',
       ours: Math.max(0, afterSlide),
       bare: times.bare,
@@ -91,7 +101,7 @@ async function swipes(page: Page, bare: Page): Promise<BenchRow[]> {
 }
 
 async function timeSwipe(page: Page) {
-  const lift = await swipe(page, { ...SWIPE_UP, release: false })
+  const lift = await swipe(page, { ...NEXT_WORD, release: false })
   const timing = await page.evaluateHandle((selector) => {
     const left = document.querySelector(selector)
     async function follow(liftedAt: number) {
@@ -143,22 +153,24 @@ async function taps(page: Page, bare: Page): Promise<BenchRow[]> {
   }
   const rows: BenchRow[] = []
   async function measure(name: string, tap: () => Promise<number>): Promise<void> {
-    const quietTap = () => quiet(page).then(tap)
-    rows.push({ name, unit: 'ms', goal: '100 ms', ...(await fastestInTurns(quietTap, bareTap, 4)) })
+    const inFront = () => page.bringToFront().then(tap)
+    rows.push({ name, unit: 'ms', goal: '100 ms', ...(await fastestInTurns(inFront, bareTap, 4)) })
   }
 
   await measure('tap on a word to its card', async () => {
+    await turnPage(page, NEXT_WORD) // to a word that hasn't been looked up
+    await quiet(page)
     const card = '[data-testid="word-explanation-card"]'
-    const ms = await timeTap(page, `[data-testid="subtitle-line"]${SHOWN} [role="button"]`, card)
+    const ms = await timeTap(page, `${SUBTITLE} [role="button"]`, card)
     await page.keyboard.press('Escape')
     await page.locator(card).waitFor({ state: 'detached' })
     return ms
   })
   for (const [key, label] of Object.entries(TABS)) {
     await measure(`press on "${label}" to its page`, async () => {
-      const ms = await timeTap(page, `role=tab[name="${label}"]`, `[data-testid="tab-page-${key}"]`)
-      await tab(page, 'Videos').tap()
-      return ms
+      await tab(page, key === 'home' ? 'Me' : 'Videos').tap()
+      await quiet(page)
+      return timeTap(page, `role=tab[name="${label}"]`, `[data-testid="tab-page-${key}"]`)
     })
   }
   return rows

@@ -50,16 +50,40 @@ export function countRenders(): void {
   Object.assign(window, { __REACT_DEVTOOLS_GLOBAL_HOOK__: hook })
 }
 
-/** For each commit in this time, the components that it drew. Needs `countRenders`. */
-export const rendersDuring = (page: Page, ms: number) =>
-  page.evaluate(async (duration) => {
+/** For each commit in this time that changed the subtitle, the components that it drew. Needs `countRenders`. */
+export const rendersOfLitWords = (page: Page, subtitle: string, ms: number) =>
+  page.locator(subtitle).evaluate(async (line, duration) => {
     const counts: number[] = []
+    const changes = new MutationObserver(() => {})
+    changes.observe(line, { subtree: true, attributes: true, childList: true })
     const signal = AbortSignal.timeout(duration)
-    const note = (event: Event) => counts.push((event as CustomEvent<() => number>).detail())
+    const note = (event: Event) => {
+      if (changes.takeRecords().length > 0)
+        counts.push((event as CustomEvent<() => number>).detail())
+    }
     addEventListener('commit', note, { signal })
     await new Promise((resolve) => signal.addEventListener('abort', resolve))
+    changes.disconnect()
     return counts
   }, ms)
+
+/** How long the picture stands when a playing video begins again. */
+export const timeLoop = (page: Page, selector: string) =>
+  page.locator(selector).evaluate(async (video: HTMLVideoElement) => {
+    const nextFrame = () =>
+      new Promise<VideoFrameCallbackMetadata>((resolve) =>
+        video.requestVideoFrameCallback((_, frame) => resolve(frame)),
+      )
+    let last = await nextFrame()
+    let first = await nextFrame()
+    while (first.mediaTime >= last.mediaTime) [last, first] = [first, await nextFrame()]
+    // The first frame is shown when the seek ends, and stands again until the sound has started.
+    const second = await nextFrame()
+    return Math.max(
+      first.expectedDisplayTime - last.expectedDisplayTime,
+      second.expectedDisplayTime - first.expectedDisplayTime,
+    )
+  })
 
 /** What the page holds on to once its garbage is collected. */
 export async function footprint(page: Page) {

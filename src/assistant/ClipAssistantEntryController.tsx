@@ -5,6 +5,7 @@ import { interfaceLanguage } from '@/i18n/translator'
 import type { ClipSource } from '@/learning/content/ClipMaterial'
 import type { ClipTranscript } from '@/learning/content/ClipTranscript'
 import { currentAccountId } from '@/lib/http/accessTokens'
+import { useStableActions } from '@/ui/useStableActions'
 import { sentenceAt } from './sentenceAt'
 import { useAssistantSession, useOptionalUnifiedAssistant } from './UnifiedAssistantProvider'
 
@@ -68,6 +69,7 @@ export function ClipAssistantEntryController(props: ClipAssistantEntryProps) {
     return () => report(false)
   }, [isShown])
 
+  const actions = useStableActions({ open })
   return (
     <AssistantClipEntry
       disabled={disabled}
@@ -75,7 +77,7 @@ export function ClipAssistantEntryController(props: ClipAssistantEntryProps) {
       perkNonce={props.perkNonce}
       iconOverlay={props.hintOverlay}
       accessory={props.hintAccessory}
-      onOpen={open}
+      onOpen={actions.open}
     />
   )
 }

@@ -8,6 +8,7 @@ import { useLearningSetup } from '@/learning/app/LearningSetup'
 import { useLearningCenter, useLearningStreak } from '@/learning/app/AuxiliaryData'
 import { asPublicId } from '@/lib/ids/publicIds'
 import { useMyLearning } from '@/profile/useMyLearning'
+import { useStableActions } from '@/ui/useStableActions'
 import { LearningPathController, MyLearning, StudyOverviewController } from './lazy/lazyScreens'
 import type { LearningShellProps, TabPageSlots } from './tabs/LearningShell'
 
@@ -19,15 +20,21 @@ export const SIGNED_IN_PAGES: LearningShellProps['otherContent'] = {
   account: <AccountPage />,
 }
 
+// Each switch of tabs reaches the pages below. These two are drawn only when it concerns them.
+const Path = memo(LearningPathController)
+const StudyOverview = memo(StudyOverviewController)
+
 function PathPage() {
   const router = useRouter()
   const navigation = useNavigation()
   const isFocused = useIsFocused()
   const { activeTab } = useLearningNavigation()
   const { leaveReview } = useCourses()
-  // A lesson takes a while to get ready, and must not open behind a screen that came meanwhile.
-  const enter = () => (navigation.isFocused() ? router.navigate('/lesson') : leaveReview())
-  return <LearningPathController active={activeTab === 'path' && isFocused} onEnter={enter} />
+  const { enter } = useStableActions({
+    // A lesson takes a while to get ready, and must not open behind a screen that came meanwhile.
+    enter: () => (navigation.isFocused() ? router.navigate('/lesson') : leaveReview()),
+  })
+  return <Path active={activeTab === 'path' && isFocused} onEnter={enter} />
 }
 
 const CenterPage = memo(function CenterPage({ bottomSpace, onCoveredChange }: TabPageSlots) {
@@ -36,13 +43,16 @@ const CenterPage = memo(function CenterPage({ bottomSpace, onCoveredChange }: Ta
   const center = useLearningCenter()
   const { openFeed } = useLearningActions()
   const { manageBooksNonce } = useLearningNavigation()
+  const { playWord } = useStableActions({
+    playWord: (id: string) => void openFeed({ identityId: asPublicId('idn_', id) ?? id }),
+  })
   if (!spaceId) return null
   return (
-    <StudyOverviewController
+    <StudyOverview
       key={spaceId}
       spaceId={spaceId}
       center={center}
-      onPlayWord={(id) => void openFeed({ identityId: asPublicId('idn_', id) ?? id })}
+      onPlayWord={playWord}
       rootBottomSpace={bottomSpace}
       active={active}
       manageBooksNonce={manageBooksNonce}

@@ -1,3 +1,4 @@
+import { memo } from 'react'
 import { StyleSheet } from 'react-native'
 import type { StyleProp, TextStyle, ViewStyle } from 'react-native'
 import { useResolveClassNames } from 'uniwind'
@@ -18,7 +19,14 @@ export type BrandIconProps = Omit<GlyphProps, 'style'> & {
   style?: StyleProp<TextStyle>
 }
 
-export function BrandIcon({ name, weight, color, className = '', style, ...rest }: BrandIconProps) {
+export const BrandIcon = memo(function BrandIcon({
+  name,
+  weight,
+  color,
+  className = '',
+  style,
+  ...rest
+}: BrandIconProps) {
   const [Glyph, ownWeight]: readonly [React.ComponentType<GlyphProps>, GlyphWeight] = ICONS[name]
   const theme = useActiveTheme()
   const classes = className.split(/\s+/).filter(Boolean)
@@ -33,7 +41,7 @@ export function BrandIcon({ name, weight, color, className = '', style, ...rest 
       style={looks.style}
     />
   )
-}
+})
 
 /** Splits a text's style into what a glyph can use: a colour, and the rest without the text's shadow. */
 export function glyphLooks(style: StyleProp<TextStyle>): { color?: string; style?: ViewStyle } {

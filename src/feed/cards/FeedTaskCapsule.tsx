@@ -1,6 +1,7 @@
 import { Portal } from 'heroui-native/portal'
 import { useId } from 'react'
 import { View } from 'react-native'
+import { useStableActions } from '@/ui/useStableActions'
 import { CapsuleHeader } from './capsule/CapsuleHeader'
 import { MasteryPulseChip } from './capsule/MasteryPulseChip'
 import { PlanSheet } from './capsule/PlanSheet'
@@ -48,6 +49,8 @@ export type FeedTaskCapsuleProps = {
   reviewCap?: number | null
   masteredSessionCount?: number
   transition?: FeedTransition | null
+  /** Off, a transition counts as seen without being played. */
+  animate?: boolean
   /** Off hides the sheet, and on brings it back. */
   visible?: boolean
   /** A new one closes the sheet. */
@@ -65,18 +68,20 @@ export type FeedTaskCapsuleProps = {
 
 /** What is left to do today, above every page of the feed. A tap opens the day's plan. */
 export function FeedTaskCapsule(props: FeedTaskCapsuleProps) {
-  const { label, transition = null } = props
+  const { label, transition = null, animate = true } = props
   const name = useId()
   const { isOpen, setOpen } = usePlanSheetState(props)
   const progress = taskProgress(props)
+  const { toggle } = useStableActions({ toggle: () => setOpen(!isOpen) })
   return (
     <View className="pointer-events-box-none max-w-full items-center">
       <CapsuleHeader
         label={label}
-        progress={progress}
+        {...progress}
         transition={transition}
+        animate={animate}
         isOpen={isOpen}
-        onPress={() => setOpen(!isOpen)}
+        onPress={toggle}
       />
       <MasteryPulseChip seq={transition?.mastered ? transition.seq : 0} />
       {isOpen && (

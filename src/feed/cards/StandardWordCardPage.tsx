@@ -1,3 +1,4 @@
+import { memo } from 'react'
 import type { ReactNode } from 'react'
 import { View } from 'react-native'
 import { ClipHeaderMoreButton } from '@/feed/controls/ClipHeaderMoreButton'
@@ -47,7 +48,9 @@ const RAIL = { margin: 6, height: 30, gap: 16 }
 const COMPACT_RAIL = { margin: 2, height: 28, gap: 10 }
 
 /** The page in front of a word's clips: the word itself, with its details on the back. */
-export function StandardWordCardPage(props: StandardWordCardPageProps) {
+export const StandardWordCardPage = memo(function StandardWordCardPage(
+  props: StandardWordCardPageProps,
+) {
   useTranslation()
   const { card, solo, headerLeading, mastered, onToggleMastered, onExplain, onMore, ...speech } =
     props
@@ -55,7 +58,6 @@ export function StandardWordCardPage(props: StandardWordCardPageProps) {
   const { margin, height, gap } = tier === 'compact' ? COMPACT_RAIL : RAIL
   const topInset = useOptionalFeedLayout()?.top ?? 0
   const browse = useHorizontalBrowse()
-  const content = wordCardContent(card)
   return (
     <ClipLightBackdrop value>
       <ClipScene testID="standard-word-card-page">
@@ -65,7 +67,7 @@ export function StandardWordCardPage(props: StandardWordCardPageProps) {
           style={{ height: VIDEO_BAND_BOTTOM, paddingTop: topInset + margin + height + gap }}
         >
           <View testID="word-card-stage" className="flex-1" style={{ marginHorizontal: endInset }}>
-            <FlipCard content={content} speech={speech} />
+            <FlipCard card={card} {...speech} />
           </View>
         </View>
         <FeedControls>
@@ -87,7 +89,7 @@ export function StandardWordCardPage(props: StandardWordCardPageProps) {
           </View>
         </FeedControls>
         <ClipSubtitleSlot testID="word-card-lower-slot">
-          <WordCardLowerSlot content={content} speech={speech} />
+          <WordCardLowerSlot content={wordCardContent(card)} speech={speech} />
         </ClipSubtitleSlot>
         <ClipActionBar
           left={
@@ -124,4 +126,4 @@ export function StandardWordCardPage(props: StandardWordCardPageProps) {
       </ClipScene>
     </ClipLightBackdrop>
   )
-}
+})

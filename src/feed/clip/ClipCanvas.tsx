@@ -14,6 +14,7 @@ import { AppStatusBar } from '@/ui/AppStatusBar'
 import { ClipLightBackdrop } from '@/ui/clip-geometry/ClipLightBackdrop'
 import { SCALING_DOTS_PRESENTATION as DOTS } from '@/ui/clip-geometry/clipPresentation'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
+import { useStableActions } from '@/ui/useStableActions'
 import { AudioCues } from './AudioCues'
 import type { AudioVisual } from './AudioCues'
 import { canvasFrames } from './canvasFrames'
@@ -158,10 +159,12 @@ type PositionDotsProps = {
 function PositionDots({ bottom, selectable, onSelect, whisper }: PositionDotsProps) {
   const { total, index, hasLeadingCard, selectIndex } = useHorizontalBrowse()
   const { dotsOffset } = SCENE_MEASURES[useFeedScreenTier()]
-  const select = (wanted: number) => {
-    onSelect?.(wanted)
-    selectIndex?.(wanted)
-  }
+  const { select } = useStableActions({
+    select(wanted: number) {
+      onSelect?.(wanted)
+      selectIndex?.(wanted)
+    },
+  })
   const place =
     bottom === undefined
       ? { top: VIDEO_BAND_BOTTOM, topOffset: dotsOffset }

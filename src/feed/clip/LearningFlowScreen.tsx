@@ -1,8 +1,9 @@
-import { memo, useDeferredValue, useState } from 'react'
+import { memo, useState } from 'react'
 import { View } from 'react-native'
 import { HorizontalSwipeWhisper } from '@/feed/hints/whispers'
 import { ClipAwaitingCanvas } from '@/feed/pager/ClipAwaitingCanvas'
 import { useHorizontalBrowse } from '@/feed/pager/HorizontalBrowse'
+import { useDeferredPage } from '@/feed/pager/useDeferredPage'
 import { t, useTranslation } from '@/i18n/translator'
 import { errorMessage } from '@/lib/errors/errorMessage'
 import { SubtitleWordDetailController } from '@/playback/lookup/SubtitleWordDetailController'
@@ -21,11 +22,7 @@ export type StepProps = { screen: LearningFlowScreenProps; view: ClipStep }
 
 /** One clip of one word, on a page of a feed. */
 export function LearningFlowScreen(props: LearningFlowScreenProps) {
-  // The pages beside the selected one are drawn when there is time: a drag, and the start of the
-  // clip that it brings, never wait for them. One that has just been left must fall silent at once.
-  const isActive = props.active ?? true
-  const later = useDeferredValue(props, isActive ? props : null)
-  const drawn = isActive || (later && (later.active ?? true)) ? props : later
+  const drawn = useDeferredPage(props)
   return drawn && <Step {...drawn} />
 }
 

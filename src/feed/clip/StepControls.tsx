@@ -8,15 +8,15 @@ import { ClipTargetSlot } from '@/feed/pager/ClipTargetSlot'
 import { FeedControls } from '@/feed/pager/FeedLayout'
 import { t } from '@/i18n/translator'
 import { LearningTargetController } from '@/playback/lookup/LearningTargetController'
+import { useStableActions } from '@/ui/useStableActions'
 import type { StepProps } from './LearningFlowScreen'
 
 export function StepHeader({ screen, view }: StepProps) {
   const { spaceId, step } = screen
   const { clipId, transcript } = step.clip
   const { editing, openSheet, setTargetOpen } = view.overlays
-  const more = (
-    <ClipHeaderMoreButton disabled={!clipId} onPress={() => view.isShown && openSheet()} />
-  )
+  const { openMore } = useStableActions({ openMore: () => view.isShown && openSheet() })
+  const more = <ClipHeaderMoreButton disabled={!clipId} onPress={openMore} />
   return (
     <FeedControls>
       <ClipTargetSlot leading={screen.headerLeading} trailing={editing ? undefined : more}>
@@ -84,12 +84,14 @@ const SWITCH_MESSAGES = {
 
 function SequenceToggle({ screen, view }: StepProps) {
   const [bubble, setBubble] = useState({ message: '', nonce: 0 })
-  const toggle = () => {
-    if (!view.isShown) return
-    const mode = view.sequence.toggleQuickMode()
-    view.requestResume()
-    setBubble({ message: SWITCH_MESSAGES[mode](), nonce: bubble.nonce + 1 })
-  }
+  const { toggle } = useStableActions({
+    toggle() {
+      if (!view.isShown) return
+      const mode = view.sequence.toggleQuickMode()
+      view.requestResume()
+      setBubble({ message: SWITCH_MESSAGES[mode](), nonce: bubble.nonce + 1 })
+    },
+  })
   return (
     <ClipSequenceToggleButton
       active={view.sequence.mode !== 'clip'}

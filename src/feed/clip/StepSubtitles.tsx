@@ -7,6 +7,7 @@ import { SubtitleExpandedSheet } from '@/playback/subtitles/SubtitleExpandedShee
 import { AwaitingIndicator } from '@/ui/AwaitingIndicator'
 import { cn } from '@/ui/classNames'
 import { ClipLightBackdrop, useClipLightBackdrop } from '@/ui/clip-geometry/ClipLightBackdrop'
+import { useStableActions } from '@/ui/useStableActions'
 import type { StepProps } from './LearningFlowScreen'
 import type { ClipStep } from './useClipStep'
 
@@ -52,15 +53,18 @@ export function StepSubtitles({ screen, view }: StepProps) {
 function Panel({ view, hinted }: { view: ClipStep; hinted: boolean }) {
   const { subtitles, sequence, overlays } = view
   const { transcript, mode, playback } = subtitles
+  const { speak, expand } = useStableActions({
+    speak() {
+      view.requestResume()
+      sequence.toggleSentenceSpeech()
+    },
+    expand: () => overlays.setExpanded(true),
+  })
   if (!transcript) return <AwaitingIndicator media active={view.isShown && mode !== 'none'} />
-  const speak = () => {
-    view.requestResume()
-    sequence.toggleSentenceSpeech()
-  }
   const forLearners = {
     autoFit: true,
     hintSubtitleTap: hinted,
-    onExpand: () => overlays.setExpanded(true),
+    onExpand: expand,
     onSpeakSentence: sequence.canPlaySentence ? speak : undefined,
   }
   return (

@@ -11,6 +11,7 @@ import type { SubtitleMode } from '@/playback/subtitles/SubtitlePanel'
 import type { SubtitleSelection } from '@/playback/subtitles/subtitleSelection'
 import type { SubtitleFrame } from '@/playback/subtitles/useSubtitleFrame'
 import { useSubtitlePlayback } from '@/playback/subtitles/useSubtitlePlayback'
+import { useStableActions } from '@/ui/useStableActions'
 import type { LearningFlowScreenProps } from './LearningFlowScreenProps'
 import { useStepHints } from './useStepHints'
 import { useCounter, useStepOverlays } from './useStepOverlays'
@@ -92,12 +93,14 @@ export function useClipStep(props: LearningFlowScreenProps) {
   const [pauseRequest, requestPause] = useCounter()
   const [resumeRequest, requestResume] = useCounter()
 
-  const selectWord = (selection: SubtitleSelection) => {
-    if (hints.activeHint === 'subtitle-tap') hints.dismissHint('subtitle-tap')
-    else void markFeedHintLearned('subtitle-tap')
-    if (props.onRequireAccount) props.onRequireAccount()
-    else lookup.select(selection)
-  }
+  const { selectWord } = useStableActions({
+    selectWord(selection: SubtitleSelection) {
+      if (hints.activeHint === 'subtitle-tap') hints.dismissHint('subtitle-tap')
+      else void markFeedHintLearned('subtitle-tap')
+      if (props.onRequireAccount) props.onRequireAccount()
+      else lookup.select(selection)
+    },
+  })
 
   return {
     ...{ overlays, subtitles, feedback, speed, sequence, hints, played, offsetMs },

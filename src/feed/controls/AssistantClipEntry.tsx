@@ -1,3 +1,4 @@
+import { memo } from 'react'
 import type { ReactNode } from 'react'
 import { t, useTranslation } from '@/i18n/translator'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
@@ -17,7 +18,7 @@ export type AssistantClipEntryProps = {
 }
 
 /** Opens the assistant on the clip that is being watched. */
-export function AssistantClipEntry({
+export const AssistantClipEntry = memo(function AssistantClipEntry({
   disabled = false,
   active = false,
   perkNonce = 0,
@@ -43,4 +44,4 @@ export function AssistantClipEntry({
       }
     />
   )
-}
+})

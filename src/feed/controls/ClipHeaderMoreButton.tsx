@@ -1,3 +1,4 @@
+import { memo } from 'react'
 import { Pressable } from 'react-native'
 import { t, useTranslation } from '@/i18n/translator'
 import { BrandIcon } from '@/ui/BrandIcon'
@@ -6,7 +7,7 @@ import { useClipLightBackdrop } from '@/ui/clip-geometry/ClipLightBackdrop'
 import { ACTION_BAR, barPressStyle, useFeedScreenTier } from './screenTier'
 
 /** Over a full picture, the rail has this action instead. */
-export function ClipHeaderMoreButton({
+export const ClipHeaderMoreButton = memo(function ClipHeaderMoreButton({
   disabled = false,
   onPress,
 }: {
@@ -40,4 +41,4 @@ export function ClipHeaderMoreButton({
       />
     </Pressable>
   )
-}
+})

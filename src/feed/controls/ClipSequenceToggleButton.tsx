@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { memo, useEffect, useRef, useState } from 'react'
 import { Animated, Pressable, View } from 'react-native'
 import { t, useTranslation } from '@/i18n/translator'
 import { useNativeDriver } from '@/platform/animation-driver'
@@ -22,7 +22,7 @@ export type ClipSequenceToggleButtonProps = {
 }
 
 /** Switches between the plain clip and the clip beside a clear reading. */
-export function ClipSequenceToggleButton({
+export const ClipSequenceToggleButton = memo(function ClipSequenceToggleButton({
   active,
   disabled = false,
   bubbleMessage,
@@ -57,7 +57,7 @@ export function ClipSequenceToggleButton({
       </Pressable>
     </View>
   )
-}
+})
 
 function Bubble({ text, opacity }: { text: string; opacity: Animated.Value }) {
   const shadowColor = useThemeColor('shadow-ink')

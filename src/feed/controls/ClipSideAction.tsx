@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { memo, useEffect, useRef, useState } from 'react'
 import type { ReactNode } from 'react'
 import { Animated, Pressable, View } from 'react-native'
 import { useNativeDriver } from '@/platform/animation-driver'
@@ -39,7 +39,10 @@ export type ClipSideActionProps = {
 const { mediaSideAction, mediaActionShadow, iconSize, motion, clipActionBar } = nativeVisualTokens
 
 /** One of the actions beside a playing clip. */
-export function ClipSideAction({ accessory, ...action }: ClipSideActionProps) {
+export const ClipSideAction = memo(function ClipSideAction({
+  accessory,
+  ...action
+}: ClipSideActionProps) {
   const light = useClipLightBackdrop()
   const button = light ? <BarAction {...action} /> : <RailAction {...action} />
   if (!accessory) return button
@@ -51,7 +54,7 @@ export function ClipSideAction({ accessory, ...action }: ClipSideActionProps) {
       {button}
     </View>
   )
-}
+})
 
 type ActionProps = Omit<ClipSideActionProps, 'accessory'>
 

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { memo, useState } from 'react'
 import { Pressable, View, useWindowDimensions } from 'react-native'
 import type { TextStyle } from 'react-native'
 import { BrandIcon } from '@/ui/BrandIcon'
@@ -53,7 +53,7 @@ const SIZES = {
 } as const satisfies Record<FeedScreenTier, object>
 
 /** The word a clip was chosen for, with its dictionary form and its meaning. */
-export function ClipTargetHeader({
+export const ClipTargetHeader = memo(function ClipTargetHeader({
   target,
   baseForm,
   meaning,
@@ -166,7 +166,7 @@ export function ClipTargetHeader({
       </Pressable>
     </View>
   )
-}
+})
 
 /** Until the header has been measured, it goes by the width of the window. */
 function useHeaderLayout({

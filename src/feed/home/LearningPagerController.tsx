@@ -3,6 +3,7 @@ import { LearningPager } from '@/feed/pager/LearningPager'
 import { useRecallFeed } from '@/learning/recall/feed/useRecallFeed'
 import { EMPTY_FEED_ENTRY_ID } from '@/learning/session/LearningStream'
 import { optionalErrorMessage } from '@/lib/errors/errorMessage'
+import { HeaderCapsuleContext } from './headerCapsule'
 import type { LearningPagerInputs } from './LearningPagerInputs'
 import { StreakCelebrationController } from './StreakCelebrationController'
 import { useFeedHeader } from './useFeedHeader'
@@ -67,7 +68,7 @@ export function LearningPagerController(inputs: LearningPagerInputs) {
     />
   )
   return (
-    <>
+    <HeaderCapsuleContext value={header.capsule}>
       {pager}
       <StreakCelebrationController
         inputs={inputs}
@@ -76,6 +77,6 @@ export function LearningPagerController(inputs: LearningPagerInputs) {
         busy={moving || open.size > 0}
         onShowingChange={setCelebrating}
       />
-    </>
+    </HeaderCapsuleContext>
   )
 }

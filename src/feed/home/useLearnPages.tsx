@@ -2,6 +2,7 @@ import { useMemo, useSyncExternalStore, type ReactNode } from 'react'
 import { accountManager, subscribeAccountManager } from '@/learning/app/accountManager'
 import type { StreamEntry } from '@/learning/session/sessionState'
 import { optionalErrorMessage } from '@/lib/errors/errorMessage'
+import { headerCapsuleOf } from './headerCapsule'
 import type { LearningPagerInputs } from './LearningPagerInputs'
 import { groupOfWordCard, LEARN_BOUNDARY_PAGE_ID } from './learnRows'
 import { BoundaryEntry } from './pages/BoundaryEntry'
@@ -40,13 +41,14 @@ export function useLearnPages(inputs: LearningPagerInputs, view: LearnView, opti
   const renderWordCard = (pageId: string, groupId: string) => {
     const page = entryById.get(groupId) // a group is named after its first page
     if (!page) return null
+    const active = pageId === selectedPageId
     return (
       <StandardWordCardEntry
         spaceId={spaceId}
         step={page.step}
-        active={clipsVisible && pageId === selectedPageId}
+        active={clipsVisible && active}
         preload={clipsVisible && groupId === selectedGroup?.id}
-        headerLeading={header.capsule}
+        headerLeading={headerCapsuleOf({ active })}
         mastered={resolvedWords.has(eventIdOf(page))}
         confirmMastery={confirmMastery}
       />
@@ -80,7 +82,7 @@ export function useLearnPages(inputs: LearningPagerInputs, view: LearnView, opti
         stream={flow.stream}
         onVisualReady={onVisualReady}
         onOverlayChange={onOverlayChange}
-        headerLeading={header.capsule}
+        headerLeading={headerCapsuleOf({ active })}
       />
     )
   }

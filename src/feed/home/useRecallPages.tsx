@@ -12,6 +12,7 @@ import type { RecallFeed } from '@/learning/recall/feed/useRecallFeed'
 import type { RecallSession } from '@/learning/recall/recallSession'
 import { grantOf } from '@/learning/session/sources/playbackGrants'
 import { useStableActions } from '@/ui/useStableActions'
+import { HEADER_CAPSULE } from './headerCapsule'
 import type { LearningPagerInputs } from './LearningPagerInputs'
 import { RecallCompletionEntry } from './pages/RecallCompletionEntry'
 import { useRoundGrowth } from './useRoundGrowth'
@@ -47,7 +48,7 @@ export function useRecallPages(
         revealed={isQuestionOpen(session, index)}
         active={isUncovered && pageId === recall.selectedId}
         busy={recall.busy}
-        headerLeading={header.capsule}
+        headerLeading={HEADER_CAPSULE}
         nextLabel={endsRound(session, index) ? t('查看结果') : t('下一题')}
         onClaim={recall.claim}
         onUndoWrong={recall.undoWrong}
@@ -65,7 +66,7 @@ export function useRecallPages(
       <RecallNotice
         {...noticeOf(recall)}
         busy={recall.loading}
-        headerLeading={header.capsule}
+        headerLeading={HEADER_CAPSULE}
         onBack={inputs.onRecallExit}
       />
     )

@@ -1,3 +1,4 @@
+import { memo } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { t, useTranslation } from '@/i18n/translator'
 import { AwaitingIndicator } from '@/ui/AwaitingIndicator'
@@ -29,7 +30,7 @@ export type ClipAwaitingCanvasProps = {
 const WHOLE_WIDTH = { position: 'absolute', left: 0, right: 0 } as const
 
 /** The outline of a clip page, on the template of a real one: nothing moves when that arrives. */
-export function ClipAwaitingCanvas({
+export const ClipAwaitingCanvas = memo(function ClipAwaitingCanvas({
   overlay = false,
   active = true,
   details = true,
@@ -64,7 +65,7 @@ export function ClipAwaitingCanvas({
       {details && <Details pulsing={active} landscape={landscape} statusLabel={statusLabel} />}
     </ClipScene>
   )
-}
+})
 
 type DetailsProps = { pulsing: boolean; landscape: boolean; statusLabel?: string }
 

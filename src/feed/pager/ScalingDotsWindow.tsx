@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { memo, useEffect, useState } from 'react'
 import type { ReactNode } from 'react'
 import { Animated, Pressable, View } from 'react-native'
 import type { DimensionValue } from 'react-native'
@@ -36,7 +36,7 @@ const LOOKS = {
 } satisfies Record<DotState, object>
 
 /** Where a page stands among the clips of its word. Five dots at most; the row slides behind them. */
-export function ScalingDotsWindow(props: ScalingDotsWindowProps) {
+export const ScalingDotsWindow = memo(function ScalingDotsWindow(props: ScalingDotsWindowProps) {
   const { total, activeIndex, hasLeadingCard, top, topOffset = 0, onSelect, whisper } = props
   useTranslation()
   const isLight = useClipLightBackdrop()
@@ -87,7 +87,7 @@ export function ScalingDotsWindow(props: ScalingDotsWindowProps) {
       )}
     </View>
   )
-}
+})
 
 type Selecting = Pick<ScalingDotsWindowProps, 'onSelect'>
 type DotProps = Selecting & { page: number; number: number; state: DotState }

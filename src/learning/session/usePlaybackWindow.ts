@@ -14,6 +14,7 @@ import { serialWrites, useLatestPending } from '@/lib/query/serialWrites'
 import { decodePublicUuid } from '@/lib/replica/decodePublicUuid'
 import { resourceVersionsOf } from '@/lib/replica/resourceVersions'
 import { ContractError } from '@/lib/state/contractFault'
+import { useStableActions } from '@/ui/useStableActions'
 
 type Span = { startMs: number; endMs: number }
 
@@ -50,7 +51,7 @@ export function usePlaybackWindow(clipId: string, mediaDigest = '', minimumVersi
     }
     return writes.run(intent, () => saveWindow(client, intent))
   }
-  return { current, setWindow }
+  return { current, ...useStableActions({ setWindow }) }
 }
 
 async function saveWindow(client: QueryClient, intent: WindowIntent): Promise<void> {

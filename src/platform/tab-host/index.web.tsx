@@ -1,4 +1,4 @@
-import { useEffectEvent, useLayoutEffect, useState } from 'react'
+import { useEffectEvent, useLayoutEffect, useState, type CSSProperties } from 'react'
 import { View } from 'react-native'
 import type { TabHost as PlatformTabHost, TabHostState } from './contract'
 
@@ -15,14 +15,23 @@ export const TabHost: PlatformTabHost = ({ screens, request, onReport }) => {
   return (
     <View style={{ flex: 1 }}>
       {screens.map(({ key, content }) => (
-        <View
+        <div
           key={key}
-          testID={`tab-page-${key}`}
-          style={{ flex: 1, display: key === state.selectedScreenKey ? 'flex' : 'none' }}
+          data-testid={`tab-page-${key}`}
+          style={key === state.selectedScreenKey ? PAGE : HIDDEN_PAGE}
         >
           {content}
-        </View>
+        </div>
       ))}
     </View>
   )
 }
+
+const PAGE: CSSProperties = {
+  position: 'absolute',
+  inset: 0,
+  display: 'flex',
+  flexDirection: 'column',
+}
+// Not `display: none`: all in it would lose its size, and be measured and drawn again at each switch.
+const HIDDEN_PAGE: CSSProperties = { ...PAGE, visibility: 'hidden', contentVisibility: 'hidden' }

@@ -11,6 +11,7 @@ import type { LearningStep } from '@/learning/session/LearningStep'
 import { identityOfTarget } from '@/lib/ids/publicIds'
 import { resolveTargetHeaderForms } from '@/playback/subtitles/resolveTargetHeaderForms'
 import { targetContextMeaning } from '@/playback/subtitles/subtitleTarget'
+import { useStableActions } from '@/ui/useStableActions'
 
 export type LearningTargetControllerProps = {
   spaceId: string
@@ -50,7 +51,8 @@ export function LearningTargetController(props: LearningTargetControllerProps) {
 
   const targetWrittenForm = target.writtenForm
   const forms = resolveTargetHeaderForms({ targetWrittenForm, transcript, identityId, entry })
-  const onPress = onRequireAccount ?? (identityId ? () => setOpen(true) : undefined)
+  const { open } = useStableActions({ open: onRequireAccount ?? (() => setOpen(true)) })
+  const onPress = onRequireAccount || identityId ? open : undefined
   return (
     <>
       <ClipTargetHeader

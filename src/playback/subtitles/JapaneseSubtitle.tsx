@@ -1,4 +1,4 @@
-import { useMemo } from 'react'
+import { memo, useMemo } from 'react'
 import { Pressable, useWindowDimensions, View } from 'react-native'
 import { toggledState } from '@/ui/pressFeedback'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
@@ -11,6 +11,7 @@ import {
   subtitleWordGroups,
   subtitleWordMarks,
   type PlayingTone,
+  type SubtitleMarks,
   type SubtitleWordItem,
   type SubtitleWordMarks,
 } from './subtitleLine'
@@ -19,6 +20,7 @@ import type { SubtitleSelection } from './subtitleSelection'
 import { subtitleTargetSegments } from './subtitleTarget'
 
 const { targetAccentClearance } = nativeVisualTokens.audioSequence
+const NO_IDS: ReadonlySet<string> = new Set()
 
 export type JapaneseSubtitleProps = {
   chunks: readonly SubtitleChunk[]
@@ -65,7 +67,7 @@ export function JapaneseSubtitle({
   }, [chunks, showTargets])
   const marks = { targetKeys, selectedKey, playingIds: new Set(playingTokenIds), playingTone }
   const hintKey = hintSubtitleTap && onSelect ? subtitleHintKey(chunks) : undefined
-  const line = { layout, showsRuby, playingTone, focusedKey, hintKey, onSelect }
+  const line = { ...marks, layout, showsRuby, focusedKey, hintKey, onSelect }
 
   return (
     <View
@@ -74,29 +76,41 @@ export function JapaneseSubtitle({
       style={layout.paragraph}
     >
       {groups.map((group) => (
-        <View key={group[0]?.word.key} className="shrink-0 flex-row">
-          {group.map((item) => (
-            <Word
-              key={item.word.key}
-              {...item}
-              {...line}
-              marks={subtitleWordMarks(item.word, marks)}
-            />
-          ))}
-        </View>
+        <WordGroup
+          key={group[0]?.word.key}
+          {...line}
+          group={group}
+          playingIds={sounds(group, marks) ? marks.playingIds : NO_IDS}
+        />
       ))}
     </View>
   )
 }
 
-type WordProps = SubtitleWordItem &
-  Pick<JapaneseSubtitleProps, 'focusedKey' | 'onSelect'> & {
-    marks: SubtitleWordMarks
-    layout: JapaneseSubtitleLayout
-    showsRuby: boolean
-    playingTone: PlayingTone
-    hintKey: string | undefined
-  }
+const sounds = (group: readonly SubtitleWordItem[], marks: SubtitleMarks) =>
+  group.some(({ word }) => subtitleWordMarks(word, marks).tokens.some(({ isPlaying }) => isPlaying))
+
+type LineProps = Pick<JapaneseSubtitleProps, 'focusedKey' | 'onSelect'> & {
+  layout: JapaneseSubtitleLayout
+  showsRuby: boolean
+  playingTone: PlayingTone
+  hintKey: string | undefined
+}
+
+type WordGroupProps = LineProps & SubtitleMarks & { group: readonly SubtitleWordItem[] }
+
+/** A group that is silent hears nothing of the others' sounding, and so isn't drawn again. */
+const WordGroup = memo(function WordGroup({ group, ...line }: WordGroupProps) {
+  return (
+    <View className="shrink-0 flex-row">
+      {group.map((item) => (
+        <Word key={item.word.key} {...item} {...line} marks={subtitleWordMarks(item.word, line)} />
+      ))}
+    </View>
+  )
+})
+
+type WordProps = SubtitleWordItem & LineProps & { marks: SubtitleWordMarks }
 
 function Word(props: WordProps) {
   const { word, marks, layout, showsRuby, playingTone, onSelect } = props

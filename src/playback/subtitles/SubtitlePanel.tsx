@@ -1,4 +1,4 @@
-import { Fragment, useEffect, useMemo, type ReactNode } from 'react'
+import { createContext, Fragment, memo, use, useEffect, useMemo, type ReactNode } from 'react'
 import { useWindowDimensions, View } from 'react-native'
 import { t, useTranslation } from '@/i18n/translator'
 import type { ClipTranscript } from '@/learning/content/ClipTranscript'
@@ -52,7 +52,18 @@ export type SubtitlePanelProps = Omit<JapaneseSubtitleProps, 'chunks' | 'playing
     onExpand?: () => void
   }
 
-export function SubtitlePanel(props: SubtitlePanelProps) {
+const PlayingTokenIds = createContext<readonly string[] | undefined>(undefined)
+
+/** The tokens that sound change several times a second. They go past the panel, to its sentence. */
+export function SubtitlePanel({ playingTokenIds, ...panel }: SubtitlePanelProps) {
+  return (
+    <PlayingTokenIds value={playingTokenIds}>
+      <Panel {...panel} />
+    </PlayingTokenIds>
+  )
+}
+
+const Panel = memo(function Panel(props: SubtitlePanelProps) {
   const { transcript, mode, reading, autoFit, singleLine, onSpeakSentence, onExpand } = props
   useTranslation()
   const { layout, large, overflowed, frameRef, contentRef, onLayout } = usePanelLayout(props)
@@ -68,17 +79,14 @@ export function SubtitlePanel(props: SubtitlePanelProps) {
   const Row = singleLine ? FittedLine : Fragment
 
   const chunks = japaneseSubtitleChunks(transcript)
-  const line = {
-    ...props,
-    large,
-    tierIndex: layout.tierIndex,
-    playingTone: speech === 'idle' ? 'clip' : 'tts',
-    onSelect: select,
-  } as const
-  const sentence = chunks?.length ? (
-    <JapaneseSubtitle {...line} chunks={chunks} />
-  ) : (
-    <SubtitleUnitLine {...line} layout={layout} />
+  const sentence = (
+    <Sentence
+      {...props}
+      {...{ chunks, layout, large }}
+      tierIndex={layout.tierIndex}
+      playingTone={speech === 'idle' ? 'clip' : 'tts'}
+      onSelect={select}
+    />
   )
 
   return (
@@ -160,6 +168,21 @@ export function SubtitlePanel(props: SubtitlePanelProps) {
         </View>
       )}
     </View>
+  )
+})
+
+type SentenceProps = Omit<JapaneseSubtitleProps, 'chunks'> & {
+  transcript: ClipTranscript
+  chunks: ReturnType<typeof japaneseSubtitleChunks>
+  layout: JapaneseSubtitleLayout
+}
+
+function Sentence({ chunks, ...props }: SentenceProps) {
+  const line = { ...props, playingTokenIds: use(PlayingTokenIds) }
+  return chunks?.length ? (
+    <JapaneseSubtitle {...line} chunks={chunks} />
+  ) : (
+    <SubtitleUnitLine {...line} />
   )
 }
 

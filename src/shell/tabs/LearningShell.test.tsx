@@ -43,9 +43,7 @@ const pages = () =>
   screen.getAllByText(/page$/).map((page) => {
     const host = page.closest<HTMLElement>('[data-testid^="tab-page"]')!
     const name = page.textContent!.split(' ')[0]!
-    return host.style.display === 'none' || getComputedStyle(host).display === 'none'
-      ? name
-      : name.toUpperCase()
+    return host.style.visibility === 'hidden' ? name : name.toUpperCase()
   })
 const open = (name: string) => fireEvent.click(screen.getByRole('tab', { name }))
 const settle = (milliseconds: number) => act(() => vi.advanceTimersByTimeAsync(milliseconds))

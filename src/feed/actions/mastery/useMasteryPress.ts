@@ -4,6 +4,7 @@ import type { HapticEmitter } from '@/ui/haptics'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
 import { useAppActive } from '@/ui/useAppActive'
 import { useReducedMotion } from '@/ui/useReducedMotion'
+import { useStableActions } from '@/ui/useStableActions'
 import type { MasteryActionProps } from './MasteryAction'
 
 const { masteryCueMs, masteryHoldMs } = nativeVisualTokens.motion
@@ -47,7 +48,7 @@ export function useMasteryPress(props: MasteryActionProps) {
   return {
     status: celebrating ? 'celebrating' : busy ? 'saving' : 'idle',
     animating,
-    press,
+    ...useStableActions({ press }),
   } as const
 }
 

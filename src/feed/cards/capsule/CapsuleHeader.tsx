@@ -1,3 +1,4 @@
+import { memo } from 'react'
 import { Animated, Pressable, StyleSheet } from 'react-native'
 import { t, useTranslation } from '@/i18n/translator'
 import { BrandIcon } from '@/ui/BrandIcon'
@@ -12,19 +13,19 @@ import { MicroProgressRing } from './MicroProgressRing'
 import { RollingDigit } from './RollingDigit'
 import type { TaskProgress } from './taskProgress'
 
-type CapsuleHeaderProps = {
+type CapsuleHeaderProps = TaskProgress & {
   label?: string
-  progress: TaskProgress
   transition: FeedTransition | null
+  animate: boolean
   isOpen: boolean
   onPress: () => void
 }
 
 const { clipActionBar, motion, iconSize } = nativeVisualTokens
 
-export function CapsuleHeader(props: CapsuleHeaderProps) {
+export const CapsuleHeader = memo(function CapsuleHeader(props: CapsuleHeaderProps) {
   useTranslation()
-  const { label, progress, transition, isOpen, onPress } = props
+  const { label, transition, animate, isOpen, onPress, ...progress } = props
   const { status, current, total, remaining } = progress
   const reduced = useReducedMotion({ assumed: false })
   const scale = useAnimatedNumber(1)
@@ -54,6 +55,7 @@ export function CapsuleHeader(props: CapsuleHeaderProps) {
           total={total}
           transition={transition}
           active={isOpen}
+          animate={animate}
         />
         {label ? (
           <>
@@ -70,7 +72,7 @@ export function CapsuleHeader(props: CapsuleHeaderProps) {
             </Text>
           </>
         ) : null}
-        <Count word={word} progress={progress} transition={transition} />
+        <Count {...progress} word={word} transition={transition} animate={animate} />
         <BrandIcon
           name={isOpen ? 'nav.chevron-up' : 'nav.chevron-down'}
           size={iconSize.whisperIcon}
@@ -80,11 +82,12 @@ export function CapsuleHeader(props: CapsuleHeaderProps) {
       </Animated.View>
     </Pressable>
   )
-}
+})
 
-type CountProps = Pick<CapsuleHeaderProps, 'progress' | 'transition'> & { word: string }
+type CountProps = TaskProgress &
+  Pick<CapsuleHeaderProps, 'transition' | 'animate'> & { word: string }
 
-function Count({ word, progress: { status, current, total, remaining }, transition }: CountProps) {
+function Count({ word, status, current, total, remaining, transition, animate }: CountProps) {
   if (status === 'reached') {
     return (
       <Text typography="caption" weight="semibold" className="text-known-text">
@@ -106,7 +109,9 @@ function Count({ word, progress: { status, current, total, remaining }, transiti
       <RollingDigit
         value={count}
         previousValue={
-          transition && (over ? transition.from : Math.max(0, total - transition.from))
+          animate
+            ? transition && (over ? transition.from : Math.max(0, total - transition.from))
+            : null
         }
         transitionSeq={transition?.seq ?? 0}
         direction={over ? 'up' : 'down'}

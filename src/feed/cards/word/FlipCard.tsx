@@ -1,25 +1,30 @@
-import { useState } from 'react'
+import { memo, useState } from 'react'
 import type { ComponentProps, ReactNode } from 'react'
 import { Animated, StyleSheet, View } from 'react-native'
+import { useTranslation } from '@/i18n/translator'
 import { boxShadow } from '@/ui/boxShadow'
 import { useHapticScope } from '@/ui/haptics'
 import { useThemeColor } from '@/ui/theme/activeTheme'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
+import type { StandardWordCard } from '../StandardWordCard'
 import type { WordCardSpeech } from '../StandardWordCardPage'
 import { useFlip } from './useFlip'
 import { WordCardBack } from './WordCardBack'
-import type { WordCardContent } from './wordCardContent'
+import { wordCardContent, type WordCardContent } from './wordCardContent'
 import { WordCardFront } from './WordCardFront'
 
 export type WordCardPartProps = { content: WordCardContent; speech: WordCardSpeech }
 export type WordCardFaceProps = WordCardPartProps & { onFlip: () => void }
+type FlipCardProps = WordCardSpeech & { card: StandardWordCard }
 
 const CARD = nativeVisualTokens.wordFlashcard
 
 /** Another word is another card: it starts on its front, at rest, with its senses folded. */
-export function FlipCard(props: WordCardPartProps) {
-  return <CardOfOneWord key={props.content.word} {...props} />
-}
+export const FlipCard = memo(function FlipCard({ card, ...speech }: FlipCardProps) {
+  useTranslation()
+  const content = wordCardContent(card)
+  return <CardOfOneWord key={content.word} content={content} speech={speech} />
+})
 
 function CardOfOneWord(props: WordCardPartProps) {
   const { hasBackDetails } = props.content

@@ -7,6 +7,7 @@ import {
 import { NO_BOOKS, useLearningGrowth } from '@/learning/growth/useLearningGrowth'
 import { batchCounts } from '../counts/batchCounts'
 import { learnBatchBoundaryInput } from '../counts/closingPages'
+import { HEADER_CAPSULE } from '../headerCapsule'
 import type { LearningPagerInputs } from '../LearningPagerInputs'
 import { useCueFeedback } from '../useCueFeedback'
 import type { FeedHeader } from '../useFeedHeader'
@@ -49,7 +50,7 @@ export function BoundaryEntry({ inputs, view, header }: BoundaryEntryProps) {
   return (
     <LearnBatchBoundaryCard
       input={input}
-      headerLeading={header.capsule}
+      headerLeading={HEADER_CAPSULE}
       playEntryCue={view.boundaryShown}
       onScreen={visible && view.boundaryShown}
       onAction={act}

@@ -1,6 +1,7 @@
 import { RecallMilestoneCompletion } from '@/feed/cards/RecallMilestoneCompletion'
 import type { RecallRoundResult } from '@/learning/recall/feed/recallRoundResults'
 import { recallMilestoneBook, type GrowthFigures } from '../counts/closingPages'
+import { HEADER_CAPSULE } from '../headerCapsule'
 import type { LearningPagerInputs } from '../LearningPagerInputs'
 import { useCueFeedback } from '../useCueFeedback'
 import type { FeedHeader } from '../useFeedHeader'
@@ -23,7 +24,7 @@ export function RecallCompletionEntry({
     <RecallMilestoneCompletion
       results={results}
       book={recallMilestoneBook(results, { bookTitle: header.bookTitle, growth })}
-      headerLeading={header.capsule}
+      headerLeading={HEADER_CAPSULE}
       onScreen={inputs.visible}
       onRestart={inputs.onRecallExit}
       onCueFeedback={useCueFeedback(inputs.visible)}

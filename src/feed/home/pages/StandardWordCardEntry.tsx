@@ -4,9 +4,11 @@ import { useOptionalUnifiedAssistant } from '@/assistant/UnifiedAssistantProvide
 import { wordDetailQuery } from '@/dictionary/detail/wordDetailQuery'
 import { loadWordLookupFromSync } from '@/dictionary/store/wordLookup'
 import { StandardWordCardPage } from '@/feed/cards/StandardWordCardPage'
+import { useDeferredPage } from '@/feed/pager/useDeferredPage'
 import type { LearningStep } from '@/learning/session/LearningStep'
 import type { LearningFlow } from '@/learning/session/useLearningFlow'
 import { identityOfTarget } from '@/lib/ids/publicIds'
+import { useStableActions } from '@/ui/useStableActions'
 import { useWordCardSpeech } from './useWordCardSpeech'
 import { wordCardOf } from './wordCardOf'
 
@@ -47,25 +49,29 @@ export const StandardWordCardEntry = memo(function StandardWordCardEntry(
   const speech = useWordCardSpeech(card, { identityId, active, preload })
   const assistant = useOptionalUnifiedAssistant()
 
-  const explain = () => {
-    speech.stop()
-    assistant?.openAssistant({
-      kind: 'word',
-      headword: card.word,
-      reading: card.reading || undefined,
-      gloss: card.meaning || undefined,
-    })
-  }
-  // After a failed write the card stays unmarked, which says enough.
-  const markKnown = () => void confirmMastery(step.stepId, async () => {}).catch(() => {})
-  return (
-    <StandardWordCardPage
-      {...speech.controls}
-      card={card}
-      headerLeading={props.headerLeading}
-      mastered={props.mastered}
-      onToggleMastered={markKnown}
-      onExplain={assistant ? explain : undefined}
-    />
-  )
+  const { explain, markKnown } = useStableActions({
+    explain() {
+      speech.stop()
+      assistant?.openAssistant({
+        kind: 'word',
+        headword: card.word,
+        reading: card.reading || undefined,
+        gloss: card.meaning || undefined,
+      })
+    },
+    // After a failed write the card stays unmarked, which says enough.
+    markKnown: () => void confirmMastery(step.stepId, async () => {}).catch(() => {}),
+  })
+  const drawn = useDeferredPage({
+    active,
+    page: {
+      ...speech.controls,
+      card,
+      headerLeading: props.headerLeading,
+      mastered: props.mastered,
+      onToggleMastered: markKnown,
+      onExplain: assistant ? explain : undefined,
+    },
+  })
+  return drawn && <StandardWordCardPage {...drawn.page} />
 })

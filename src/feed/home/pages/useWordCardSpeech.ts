@@ -4,6 +4,7 @@ import type { WordCardSpeech } from '@/feed/cards/StandardWordCardPage'
 import { prepareLazyPronunciations } from '@/media/speech/lazyPronunciations'
 import { preloadSpeech } from '@/media/speech/speechSource'
 import { useWordSpeech } from '@/media/speech/useWordSpeech'
+import { useStableActions } from '@/ui/useStableActions'
 import { pronunciationsOf, WORD_CARD_CONTEXT as context } from './wordCardOf'
 
 type CardPlace = { identityId: string; active: boolean; preload: boolean }
@@ -34,21 +35,24 @@ export function useWordCardSpeech(
   }, [active, preload, requests])
 
   const isSounding = (id: string) => speaking === id || loading === id
-  const controls: WordCardSpeech = {
-    speaking: speaking === identityId,
-    loadingSpeech: loading === identityId,
-    speakingText: speaking,
-    loadingSpeechText: loading,
-    speechError,
+  const actions = useStableActions({
     onSpeak() {
       const { word, reading, pitchAccent } = card
       if (isSounding(identityId)) stop()
       else speakText(word, identityId, { reading, pitchAccent, context })
     },
-    onSpeakText(text, reading) {
+    onSpeakText(text: string, reading?: string) {
       if (isSounding(text)) stop()
       else speakText(text, text, { identityId: null, reading, context })
     },
+  })
+  const controls: WordCardSpeech = {
+    ...actions,
+    speaking: speaking === identityId,
+    loadingSpeech: loading === identityId,
+    speakingText: speaking,
+    loadingSpeechText: loading,
+    speechError,
   }
   return { controls, stop }
 }

@@ -11,6 +11,7 @@ import { openSession, startSession } from './session.fixture'
 
 const learners = setUpLearners()
 const PAGES = '/v1/me/learning-feed/pages'
+const GRANTS = '/v1/me/access/clip-playback'
 afterEach(() => onlineManager.setOnline(true))
 
 type Feed = ReturnType<typeof openSession>
@@ -132,7 +133,14 @@ it("opens the day's first page again from the device, where no ticket lies, unti
   expect(second.words()).toEqual(words)
   expect(learner.requests(PAGES)).toBe(1)
 
+  // The first clip doesn't wait for the tickets, and the next one doesn't wait for the learner.
+  await second.playable()
+  expect(learner.requests(GRANTS)).toBe(0)
   const stepId = await second.watch()
+  const below = second.session.getClipGroups()[1]!.selectedId
+  await eventually(() => expect(second.page(below).mediaStatus).toBe('ready'))
+  expect(learner.requests(GRANTS)).toBe(1)
+
   second.selectWord(1)
   await eventually(() => expect(second.page(stepId).reviewStatus).toBe('committed'))
   await startSession(learner)

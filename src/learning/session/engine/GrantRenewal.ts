@@ -14,12 +14,15 @@ import {
 import type { SessionRun } from './SessionRun'
 
 const JOB = 'clip-playback-renewal'
+const MISSING_JOB = 'clip-playback-missing'
 
 /** Renews, shortly before they run out, the grants of clips that can't be played without one. */
 export class GrantRenewal {
   readonly #run: SessionRun
   /** By clip id: no renewal before this time. */
   readonly #retryAfter = new Map<string, number>()
+  /** The clips that came without a grant, and were asked for. */
+  readonly #askedMissing = new Set<string>()
   #timer: ReturnType<typeof setTimeout> | undefined
 
   constructor(run: SessionRun) {
@@ -53,6 +56,21 @@ export class GrantRenewal {
     const batch = [...new Set(due)].slice(0, GRANTS_PER_REQUEST)
     const isUrgent = watched.some(({ dueAt, expiresAt }) => Math.max(dueAt, expiresAt) <= now)
     run.work.defer(JOB, (signal) => this.#renew(batch, signal), isUrgent ? 'current' : 'refresh')
+  }
+
+  /**
+   * A first page from the device comes without grants, and only a grant lets a clip be opened before
+   * the learner has arrived. Each is asked for once: without it the clip still plays, only later.
+   */
+  requestMissing(): void {
+    const run = this.#run
+    const missing = () =>
+      run.contracts
+        .filter(({ clipId, card }) => !card.clip.playback && !this.#askedMissing.has(clipId))
+        .map(({ clipId }) => clipId)
+        .slice(0, GRANTS_PER_REQUEST)
+    if (missing().length === 0) return
+    run.work.defer(MISSING_JOB, (signal) => this.#supply(missing(), signal), 'prepare')
   }
 
   /** Counts a clip's grant as run out. */
@@ -98,9 +116,19 @@ export class GrantRenewal {
     })
   }
 
+  async #supply(batch: readonly string[], signal: AbortSignal): Promise<void> {
+    for (const clipId of batch) this.#askedMissing.add(clipId)
+    const grants = await readGrantsOrNone(batch, signal)
+    this.#replaceGrants(({ clipId, playback }) => {
+      const fresh = grantOf(grants, clipId)
+      return playback || fresh?.view ? undefined : fresh
+    })
+    this.#run.media.reconcileSoon()
+  }
+
   async #renew(batch: readonly string[], signal: AbortSignal): Promise<void> {
     const run = this.#run
-    const grants = await readFeedPlaybackGrants(batch, signal).catch((): PlaybackGrants => ({}))
+    const grants = await readGrantsOrNone(batch, signal)
     if (signal.aborted) return
     this.#replaceGrants(({ clipId, playback }) => {
       const fresh = grantOf(grants, clipId)
@@ -118,3 +146,6 @@ export class GrantRenewal {
     run.media.reconcileSoon()
   }
 }
+
+const readGrantsOrNone = (clipIds: readonly string[], signal: AbortSignal) =>
+  readFeedPlaybackGrants(clipIds, signal).catch((): PlaybackGrants => ({}))

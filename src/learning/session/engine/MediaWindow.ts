@@ -74,6 +74,7 @@ export class MediaWindow {
     // Nothing competes with the first frame of what the learner is waiting for.
     const isPlaying = active.pages[active.viewIndex]?.firstFrameReady ?? false
     this.#preloader.update({ base, keys: nearbyKeys, grants, enabled: inView && isPlaying })
+    if (inView && isPlaying && !isFrugal) run.grants.requestMissing()
     const eager = !this.#moving
     this.sources.update({ base, keys, grants, scopedKeys, enabled: inView, eager, refresh })
     run.update()

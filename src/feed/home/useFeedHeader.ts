@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { useMemo } from 'react'
-import { FeedTaskCapsule, type FeedMode } from '@/feed/cards/FeedTaskCapsule'
+import type { FeedMode, FeedTaskCapsuleProps } from '@/feed/cards/FeedTaskCapsule'
 import { t, useTranslation } from '@/i18n/translator'
 import { DEFAULT_DAILY_REVIEW_CAP, DEFAULT_DAILY_WORD_GOAL } from '@/learning/progress/dailyGoals'
 import { saveDailyNewTarget, saveDailyReviewCap } from '@/learning/progress/studyPlanSync'
@@ -22,7 +22,7 @@ type HeaderOptions = {
   recallSession?: RecallSession | null
 }
 
-/** The capsule at the head of every page, and the day's figures behind it. */
+/** What the capsule at the head of every page is given, and the day's figures behind it. */
 export function useFeedHeader(inputs: LearningPagerInputs, options: HeaderOptions) {
   useTranslation()
   const { spaceId, userId, visible, dailyProgress, selectedBooks } = inputs
@@ -50,8 +50,7 @@ export function useFeedHeader(inputs: LearningPagerInputs, options: HeaderOption
   const label = learning ? bookLabelOf(selectedBooks) : t('复习')
   const { cue } = goalProgress
 
-  // Every page holds it: a new element would draw them all again.
-  const capsule = useMemo(() => {
+  const capsule = useMemo((): FeedTaskCapsuleProps => {
     const selectMode = (mode: FeedMode) => {
       if (mode === 'review') onRecallStart?.(nextReviewLimit)
       else if (!learning) onRecallExit()
@@ -61,29 +60,30 @@ export function useFeedHeader(inputs: LearningPagerInputs, options: HeaderOption
       if (target !== dailyNewGoal) captureProduct('daily_goal_changed', { kind: 'new', target })
       await refreshPlan()
     }
-    return (
-      <FeedTaskCapsule
-        label={label}
-        activeMode={learning ? 'learn' : 'review'}
-        scopeSummary={bookTitle}
-        current={learning ? todayNewCount : reviewDone}
-        total={learning ? dailyNewGoal : effectiveReviewTarget}
-        learnDone={todayNewCount}
-        dailyGoal={dailyNewGoal}
-        reviewDone={reviewDone}
-        reviewDueTotal={reviewDueTotal}
-        reviewCap={reviewCap}
-        transition={
-          cue && { seq: cue.id, from: cue.previousCount, to: todayNewCount, kind: cue.kind }
-        }
-        visible={visible}
-        onOpenBooks={onOpenBooks}
-        onSelectMode={selectMode}
-        onChangeDailyGoal={(target) => void changeDailyGoal(target).catch(logUnsaved)}
-        onChangeReviewCap={(cap) => void saveDailyReviewCap(spaceId, cap).catch(logUnsaved)}
-        onOverlayVisibilityChange={onSheetChange}
-      />
-    )
+    return {
+      label,
+      activeMode: learning ? 'learn' : 'review',
+      scopeSummary: bookTitle,
+      current: learning ? todayNewCount : reviewDone,
+      total: learning ? dailyNewGoal : effectiveReviewTarget,
+      learnDone: todayNewCount,
+      dailyGoal: dailyNewGoal,
+      reviewDone,
+      reviewDueTotal,
+      reviewCap,
+      transition: cue && {
+        seq: cue.id,
+        from: cue.previousCount,
+        to: todayNewCount,
+        kind: cue.kind,
+      },
+      visible,
+      onOpenBooks,
+      onSelectMode: selectMode,
+      onChangeDailyGoal: (target) => void changeDailyGoal(target).catch(logUnsaved),
+      onChangeReviewCap: (cap) => void saveDailyReviewCap(spaceId, cap).catch(logUnsaved),
+      onOverlayVisibilityChange: onSheetChange,
+    }
   }, [
     label,
     learning,
