@@ -1,3 +1,4 @@
+import { Fragment } from 'react'
 import type { WithRuby } from '@/course/model/CourseCard'
 import type { RubySegment } from '@/learning/content/ClipTranscript'
 
@@ -8,10 +9,13 @@ export function Japanese({ text, reading, ruby }: WithRuby & { reading?: string 
     <span lang="ja">
       {segments.map((segment, index) =>
         segment.reading ? (
-          <ruby key={index}>
-            {segment.base}
-            <rt>{segment.reading}</rt>
-          </ruby>
+          <Fragment key={index}>
+            {beginsWord(segments[index - 1]) && <wbr />}
+            <ruby>
+              {segment.base}
+              <rt>{segment.reading}</rt>
+            </ruby>
+          </Fragment>
         ) : (
           segment.base
         ),
@@ -19,6 +23,10 @@ export function Japanese({ text, reading, ruby }: WithRuby & { reading?: string 
     </span>
   )
 }
+
+/** Kanji mostly begin a word, unless other kanji or a polite prefix stand before them. */
+const beginsWord = (before: RubySegment | undefined) =>
+  !before || !/[\p{sc=Han}おご]$/u.test(before.base)
 
 /** One reading over the whole text, but for the kana at its ends, which read as they stand. */
 function segmentsOf(text: string, reading = text): RubySegment[] {

@@ -9,7 +9,7 @@ export function Prose({ text }: { text: string }) {
     index % 2 === 0 ? (
       piece
     ) : (
-      <span key={index} lang="ja" className="quoted">
+      <span key={index} lang="ja">
         {piece}
       </span>
     ),

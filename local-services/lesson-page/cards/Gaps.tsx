@@ -1,4 +1,4 @@
-import { useState, type ReactNode } from 'react'
+import { Fragment, useState, type ReactNode } from 'react'
 import type {
   GapSelectActivity,
   SentencePart,
@@ -101,18 +101,20 @@ function Sentence({ parts, filling, openId, lastFilledId, locked, onTap }: Sente
         const { slotId } = part
         const filled = filling(slotId)
         return (
-          <button
-            key={index}
-            className="gap"
-            aria-label={filled ? undefined : say('gap', slotIds.indexOf(slotId) + 1)}
-            aria-current={slotId === openId}
-            aria-keyshortcuts={slotId === lastFilledId ? 'Backspace' : undefined}
-            data-filled={Boolean(filled)}
-            disabled={locked}
-            onClick={() => onTap(slotId)}
-          >
-            {filled ?? <span lang="ja">{'\u3000'}</span>}
-          </button>
+          <Fragment key={index}>
+            <wbr />
+            <button
+              className="gap"
+              aria-label={filled ? undefined : say('gap', slotIds.indexOf(slotId) + 1)}
+              aria-current={slotId === openId}
+              aria-keyshortcuts={slotId === lastFilledId ? 'Backspace' : undefined}
+              data-filled={Boolean(filled)}
+              disabled={locked}
+              onClick={() => onTap(slotId)}
+            >
+              {filled ?? <span lang="ja">{'\u3000'}</span>}
+            </button>
+          </Fragment>
         )
       })}
     </p>

@@ -8,6 +8,7 @@ import { COURSE_PATH_LAYOUT as LAYOUT } from '../coursePathLayout'
 import type { PathNodeActions, PathOpeningError } from '../LearningPathPatternProps'
 import type { PathNodeState } from '../model/pathNodeStates'
 import { LessonPopoverCard, popoverTint } from './LessonPopoverCard'
+import { POPOVER_OFFSET, popoverSide } from './popoverSide'
 
 export type LessonPopoverStatus = {
   ready: boolean
@@ -23,15 +24,13 @@ export type LessonPopoverProps = LessonPopoverStatus & {
   actions: PathNodeActions
 }
 
-/** Between node and popover: room for the pointer. */
-const OFFSET = 14
-const SCREEN_EDGE = 12
-
 /** The frame beside the node. The path stays in sight, and a touch on it closes the popover. */
 export function LessonPopoverContent({ popupPlacement, ...card }: LessonPopoverProps) {
   useTranslation()
   const window = useWindowDimensions()
-  const placement = usePlacement(popupPlacement, window.height)
+  const { triggerPosition: node, contentLayout: popover } = usePopover()
+  const placement =
+    node && popover ? popoverSide(popupPlacement, { node, popover, window }) : popupPlacement
   const tint = popoverTint(card.state.status)
   const [fill, border] = [useThemeColor(tint.fill), useThemeColor(tint.border)]
   const close = () => card.actions.onNode(null)
@@ -54,7 +53,7 @@ export function LessonPopoverContent({ popupPlacement, ...card }: LessonPopoverP
         testID="path-lesson-popover"
         presentation="popover"
         placement={placement}
-        offset={OFFSET}
+        offset={POPOVER_OFFSET}
         width={Math.min(LAYOUT.popupWidth, window.width - 2 * LAYOUT.side)}
         background={null}
         // The window around it is the dialog.
@@ -75,14 +74,4 @@ export function LessonPopoverContent({ popupPlacement, ...card }: LessonPopoverP
       </Popover.Content>
     </ModalFocus>
   )
-}
-
-/** Where room runs out, the kit would push the popover over its own node. */
-function usePlacement(preferred: 'top' | 'bottom', windowHeight: number): 'top' | 'bottom' {
-  const { triggerPosition, contentLayout } = usePopover()
-  if (!triggerPosition || !contentLayout) return preferred
-  const { pageY, height } = triggerPosition
-  const room = { top: pageY, bottom: windowHeight - pageY - height }
-  if (room[preferred] >= contentLayout.height + OFFSET + SCREEN_EDGE) return preferred
-  return room.top > room.bottom ? 'top' : 'bottom'
 }

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { QueryClientProvider } from '@tanstack/react-query'
-import { act, cleanup, fireEvent, renderHook, screen } from '@testing-library/react'
+import { act, cleanup, fireEvent, renderHook, screen, within } from '@testing-library/react'
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
 import { afterEach, expect, it, vi } from 'vitest'
 import { CourseProvider, useCourses } from '@/course/content/CourseProvider'
@@ -88,6 +88,8 @@ it('shows words on their clips and sentences as text, and counts them to its end
 
   for (const id of ['expr-2', 'expr-4']) act(() => vertical()!.onPageSelected({ id }))
   screen.getByText('私は先生です。')
+  const behindText = within(screen.getByTestId('pager-loading-underlay'))
+  expect(behindText.queryByTestId('clip-loading-skeleton')).toBeNull()
   act(() => vertical()!.onPageSelected({ id: 'bounded-complete' }))
   expect([header().current, question().completed]).toEqual([5, 5])
   fireEvent.click(screen.getByTestId('bounded-feed-done'))

@@ -32,6 +32,8 @@ type PagerProps = Pick<BoundedFeedControllerProps, 'spaceId' | 'userId' | 'onLea
 }
 
 const nothing = () => {}
+/** Pages without a clip have no ground of their own, and the pager's is a clip's skeleton. */
+const UNDERLAY = <View className="flex-1 bg-sheet" />
 
 /** The expressions of a lesson as a feed that ends. */
 export function BoundedFeedController({
@@ -150,6 +152,7 @@ function Pager({ review, spaceId, userId, title, header, enabled, onLeave }: Pag
       selectedId={selectedId}
       enabled={enabled}
       readyPageIds={groups.flatMap(({ ids }) => ids)}
+      pageUnderlay={UNDERLAY}
       renderPage={renderPage}
       onSelect={review.selectPage}
       onSelectGroup={review.selectGroup}
