@@ -64,7 +64,10 @@ async function visit(context: BrowserContext): Promise<Visit> {
 
 async function markWord(page: Page): Promise<number> {
   await quiet(page)
-  const ms = await timeTap(page, action('Know it'), action('Mastered'))
+  const [ms] = await Promise.all([
+    timeTap(page, action('Know it'), action('Mastered')),
+    page.waitForResponse(/\/v1\/state\/transactions/), // or the next start shows the word again
+  ])
   await quiet(page)
   return ms
 }
