@@ -9,7 +9,11 @@ import { recordCommandUpload } from '@/lib/sync/commandUploadRecords'
 import { accountCommand } from './accountCommand'
 import { commandJournal } from './accountJournal'
 import type { CommandApplyContext } from './commandStore'
-import { observeAccountCommands, recoverAccountCommands } from './commandRecovery'
+import {
+  observeAccountCommands,
+  recoverAccountCommands,
+  retryAccountCommand,
+} from './commandRecovery'
 
 type Save = { words: string[]; key?: string; then?: 'refuse' }
 
@@ -100,6 +104,18 @@ describe('when a command fails', () => {
     failing.clear()
     expect((await z.commit()).result).toEqual({ saved: 1 })
     expect(await savedWords()).toEqual(['y', 'x', 'z'])
+  })
+
+  it('can be tried again by its id, and is still applied only once', async () => {
+    failing.add('x')
+    const { x } = commands()
+    await expect(x.commit()).rejects.toThrow('x failed')
+    failing.clear()
+    const id = String((await journal())[0]!.id)
+    await retryAccountCommand(id)
+    await retryAccountCommand(id)
+    expect(await savedWords()).toEqual(['x'])
+    await expect(retryAccountCommand('unknown')).rejects.toThrow('not available in this session')
   })
 
   it('lets the others pass when it is refused for good, and keeps the refusal', async () => {
