@@ -305,6 +305,20 @@ describe('the session', () => {
     expect(await auth().verifyEmailOtp(EMAIL, '123456')).toBe('complete')
   })
 
+  it('serves no token once the app API has ended it, unless signing out then fails', async () => {
+    const signedOut = Promise.withResolvers<void>()
+    signInScript.answer('signOut', signedOut.promise)
+    const { auth } = start()
+    act(() => signInScript.report(signedIn()))
+    const signingOut = auth().signOut()
+    await waitFor(() => expect(steps()).toEqual(['signOut']))
+    expect(await getAccessToken()).toBeNull()
+
+    signedOut.reject(new TypeError('Failed to fetch'))
+    await expect(signingOut).rejects.toThrow()
+    expect(await getAccessToken()).not.toBeNull()
+  })
+
   it('stays when signing out fails', async () => {
     server.mockRejectedValue(new TypeError('Failed to fetch'))
     const { auth } = start()

@@ -24,7 +24,10 @@ export type AuthSession = {
   }
 }
 
-export type Auth = Omit<SignInOperations, 'connect' | 'clearFlow' | 'isEnding' | 'signOut'> & {
+export type Auth = Omit<
+  SignInOperations,
+  'connect' | 'clearFlow' | 'isEnding' | 'isRevoked' | 'signOut'
+> & {
   profile: AccountProfile
   loading: boolean
   /** A session ended without the learner signing out, and nobody has signed in since. */

@@ -25,6 +25,7 @@ export type SignInOperations = ReturnType<typeof createSignInOperations>
 export function createSignInOperations() {
   let kit: SignInKitState
   let endingSession: string | null = null
+  let revokedSession: string | null = null
   let busy = false
   let flow: AuthFlow | null = null
 
@@ -46,6 +47,8 @@ export function createSignInOperations() {
     clearFlow: (): void => void (flow = null),
     /** Whether this session ends because the learner wants it to. */
     isEnding: (sessionId: string | null): boolean => sessionId === endingSession,
+    /** Whether the app API refuses its tokens already, while the kit still hands them out. */
+    isRevoked: (sessionId: string | null): boolean => sessionId === revokedSession,
 
     async requestEmailOtp(email: string, mode: 'signIn' | 'signUp') {
       if (busy) throw new LocalizedError('认证尚未就绪，请稍后重试。')
@@ -187,9 +190,11 @@ export function createSignInOperations() {
         endingSession = sessionId
         try {
           await endCurrentSession()
+          revokedSession = sessionId
           await signOutPreservingUserData(() => kit.signOut(sessionId))
         } catch (error) {
           endingSession = null
+          revokedSession = null
           throw error
         }
         flow = null

@@ -59,7 +59,10 @@ export function useSessionBinding(kit: SignInKitState, operations: SignInOperati
   useLayoutEffect(() => void (latest.current = kitSession), [kitSession])
 
   useLayoutEffect(() => {
-    const isServed = () => latest.current?.id === sessionId && endedMark.current !== sessionId
+    const isServed = () =>
+      latest.current?.id === sessionId &&
+      endedMark.current !== sessionId &&
+      !operations.isRevoked(sessionId)
     const getToken = async (): Promise<string | null> => {
       if (!latest.current || !isServed()) return null
       try {
