@@ -19,7 +19,7 @@ export type YoutubeImmersionControllerProps = {
 export function YoutubeImmersionController({ bottomSpace }: YoutubeImmersionControllerProps) {
   useTranslation()
   return (
-    <>
+    <View className="flex-1 bg-sheet">
       <View className="flex-1 px-page pt-4">
         <Text typography="heading" weight="bold" role="heading">
           {t('精听')}
@@ -29,6 +29,6 @@ export function YoutubeImmersionController({ bottomSpace }: YoutubeImmersionCont
         </View>
       </View>
       {bottomSpace}
-    </>
+    </View>
   )
 }

@@ -114,6 +114,7 @@ function LegalLine({ signIn, language }: { signIn: SignIn; language: string }) {
       typography="caption"
       weight="medium"
       role="link"
+      className="web:whitespace-nowrap"
       language={language}
       onPress={() => void signIn.openDocument(document)}
     >

@@ -1,7 +1,10 @@
 /** The measures of the sign-in sheet, as class names that its parts share. */
 export const authenticationStyles = {
-  /** Ends 30 points below the top, so that the screen it was opened from stays in sight. */
-  panel: 'mt-[30px] flex-1 overflow-hidden rounded-t-sheet bg-sheet',
+  /**
+   * Ends 30 points below the top, so that the screen it was opened from stays in sight. The feed has
+   * the same colour: only the shadow tells the two apart.
+   */
+  panel: 'mt-[30px] flex-1 overflow-hidden rounded-t-sheet bg-sheet shadow-[0_-4px_20px_#1c191729]',
   roundButton: 'size-10 rounded-full active:bg-fill',
 
   providerRow: 'mb-3 h-13 rounded-[16px] border-[0.5px] border-rule bg-canvas',

@@ -24,6 +24,9 @@ type FormProps = ClipTargetSlotProps & { height: number | undefined }
 
 const { endInset } = CLIP_RAIL_PRESENTATION
 const GAP_ABOVE_VIDEO = 2
+const RAIL_INSET = 40
+/** Enough for the memory meter in English. On a small phone the middle of the rail gives way to it. */
+const ACCESSORY_ROOM = 88
 
 /** The header above the video. It belongs inside `FeedControls`. */
 export function ClipTargetSlot(props: ClipTargetSlotProps) {
@@ -70,9 +73,13 @@ function RailForm({ height, leading, leftAccessory, trailing, children }: FormPr
     >
       <View
         testID="clip-top-rail"
-        className="pointer-events-box-none z-10 items-center justify-center"
-        style={{ height: headerRailHeight, paddingHorizontal: leftAccessory ? 64 : 40 }}
+        className="pointer-events-box-none z-10 flex-row items-center"
+        style={{ height: headerRailHeight }}
       >
+        <View
+          className="flex-1"
+          style={{ minWidth: leftAccessory ? ACCESSORY_ROOM : RAIL_INSET }}
+        />
         {leftAccessory && (
           <View
             testID="clip-top-left-accessory"
@@ -81,7 +88,8 @@ function RailForm({ height, leading, leftAccessory, trailing, children }: FormPr
             <RailGround className="-ml-3 px-1.5">{leftAccessory}</RailGround>
           </View>
         )}
-        <RailGround className="max-w-full">{leading}</RailGround>
+        <RailGround className="shrink">{leading}</RailGround>
+        <View className="flex-1" style={{ minWidth: RAIL_INSET }} />
         {trailing && (
           <View className="absolute top-0 right-0 bottom-0 justify-center">{trailing}</View>
         )}

@@ -1,7 +1,10 @@
 import type { AlertButton, SystemAlert } from './contract'
 
-const REGULAR = 'Inter_400Regular, system-ui, sans-serif'
-const BOLD = 'Inter_600SemiBold, system-ui, sans-serif'
+// The weight is for the faces that stand in for ours, which have no Han characters.
+const regular = (size: string) => `400 ${size} var(--font-normal, system-ui)`
+const bold = (size: string) => `600 ${size} var(--font-semibold, system-ui)`
+
+const MOST_BUTTONS_IN_A_ROW = 2
 
 // A browser's own dialogs can't name their buttons, so this one is made of the page's dialog element.
 export const systemAlert: SystemAlert = (title, message, buttons = [{ text: 'OK' }]) => {
@@ -16,11 +19,11 @@ export const systemAlert: SystemAlert = (title, message, buttons = [{ text: 'OK'
     borderRadius: '16px',
     background: 'var(--color-canvas, Canvas)',
     color: 'var(--color-ink, CanvasText)',
-    font: `15px/22px ${REGULAR}`,
+    font: regular('15px/22px'),
     boxShadow: '0 12px 40px rgb(0 0 0 / 0.25)',
   })
   dialog.append(
-    element('h2', title, { font: `17px/23px ${BOLD}` }),
+    element('h2', title, { font: bold('17px/23px') }),
     element('p', message, { margin: '8px 0 16px', whiteSpace: 'pre-line' }),
     buttonRow(buttons, () => dialog.close()),
   )
@@ -34,9 +37,10 @@ export const systemAlert: SystemAlert = (title, message, buttons = [{ text: 'OK'
 function buttonRow(buttons: AlertButton[], close: () => void): HTMLElement {
   const row = element('div', '', {
     display: 'flex',
-    flexWrap: 'wrap',
+    flexFlow: buttons.length > MOST_BUTTONS_IN_A_ROW ? 'column' : 'row wrap',
+    alignItems: 'flex-end',
     justifyContent: 'flex-end',
-    gap: '8px',
+    columnGap: '8px',
   })
   for (const { text, style, onPress } of buttons) {
     const button = element('button', text, {
@@ -46,7 +50,7 @@ function buttonRow(buttons: AlertButton[], close: () => void): HTMLElement {
       borderRadius: '12px',
       background: 'transparent',
       color: style === 'destructive' ? 'var(--color-danger, red)' : 'inherit',
-      font: `15px/22px ${style === 'cancel' ? REGULAR : BOLD}`,
+      font: (style === 'cancel' ? regular : bold)('15px/22px'),
       cursor: 'pointer',
     })
     button.addEventListener('click', () => {

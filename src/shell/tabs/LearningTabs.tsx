@@ -23,12 +23,7 @@ export type LearningTabsProps = {
 }
 
 /** A page's ground goes on under the bar. */
-const GROUNDS: Partial<Record<LearningTab, string>> = {
-  home: 'bg-clip-sheet',
-  path: 'bg-sheet',
-  center: 'bg-sheet',
-  account: 'bg-sheet',
-}
+const groundOf = (tab: LearningTab) => (tab === 'home' ? 'bg-clip-sheet' : 'bg-sheet')
 
 // One for all draws: pages that were given it are not drawn again.
 const BOTTOM_INSET = <SafeAreaView edges={['bottom']} />
@@ -56,7 +51,7 @@ export function LearningTabs(props: LearningTabsProps) {
     )
 
   return (
-    <View className={cn('flex-1', GROUNDS[activeTab])}>
+    <View className={cn('flex-1', groundOf(activeTab))}>
       <View
         className="flex-1"
         style={{

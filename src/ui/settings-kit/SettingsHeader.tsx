@@ -17,6 +17,8 @@ export type SettingsAction = { label: string; onPress: () => void; disabled?: bo
 
 export type SettingsHeaderProps = {
   title: string
+  /** Where it isn't the interface's. */
+  titleLanguage?: string
   backLabel?: string
   onBack?: () => void
   backDisabled?: boolean
@@ -29,6 +31,7 @@ const RAISED = 'border-[0.5px] border-card-rim bg-canvas shadow-card'
 
 export function SettingsHeader({
   title,
+  titleLanguage,
   backLabel,
   onBack,
   backDisabled = false,
@@ -77,6 +80,7 @@ export function SettingsHeader({
         typography="title"
         weight="bold"
         role="heading"
+        language={titleLanguage}
         numberOfLines={1}
         className="flex-1 text-center"
       >

@@ -1,4 +1,5 @@
 import { Switch } from 'heroui-native/switch'
+import type { ReactNode } from 'react'
 import { Pressable, View } from 'react-native'
 import { BrandIcon } from '@/ui/BrandIcon'
 import type { BrandIconName } from '@/ui/BrandIcon'
@@ -9,7 +10,9 @@ import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
 
 export type SettingsRowProps = {
   label: string
-  description?: string
+  /** Where it isn't the interface's. */
+  labelLanguage?: string
+  description?: ReactNode
   value?: string
   valueTone?: 'default' | 'highlight' | 'ready'
   onPress?: () => void
@@ -35,7 +38,7 @@ const VALUES = {
 
 export function SettingsRow(props: SettingsRowProps) {
   const { label, description, value, valueTone = 'default', onPress, disabled = false } = props
-  const { checked, selected, destructive = false } = props
+  const { labelLanguage, checked, selected, destructive = false } = props
   return (
     <Pressable
       role={roleOf(props)}
@@ -52,6 +55,7 @@ export function SettingsRow(props: SettingsRowProps) {
         <Text
           typography="label"
           weight="medium"
+          language={labelLanguage}
           className={destructive ? 'text-danger' : 'text-ink'}
         >
           {label}

@@ -19,6 +19,11 @@ const TAIL_TURNS = [0, -2, -7, 3, 0, 0]
 const HEAD_TURNS = [0, 2, 4, 1, -2, 0]
 const PUZZLED_HEAD_TURNS = [0, 2, 6, 4, -1, 0]
 
+const CARD_LINES = 2
+const CARD_FONT_SIZE = 12
+/** Border and padding. */
+const CARD_INSET = 3
+
 /** One cycle after the other: it just reads, it wonders, it understands. */
 const EXPRESSIONS = [null, 'status.help', 'course.hint'] as const
 
@@ -126,15 +131,22 @@ function WordCard(props: Timed & { word: string; place: number; width: number })
           typography="caption"
           weight="bold"
           language="ja"
-          numberOfLines={2}
+          numberOfLines={CARD_LINES}
           adjustsFontSizeToFit
           className="text-center"
+          style={fittingSize(word, box.width - 2 * CARD_INSET)}
         >
           {word}
         </Text>
       </View>
     </Animated.View>
   )
+}
+
+/** Browsers don't shrink a text to fit, they cut it. Kana and kanji are as wide as their size. */
+function fittingSize(word: string, room: number) {
+  const fontSize = Math.floor(room / Math.ceil(word.length / CARD_LINES))
+  return fontSize < CARD_FONT_SIZE ? { fontSize, lineHeight: fontSize * 1.4 } : undefined
 }
 
 function Bubble({ icon, clock }: Timed & { icon: 'status.help' | 'course.hint' }) {

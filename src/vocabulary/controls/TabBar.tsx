@@ -44,7 +44,7 @@ export function TabBar<Key extends string>({
             aria-label={spokenLabel(item)}
             aria-selected={isSelected}
             onPress={() => onChange(key)}
-            className="h-tab-bar flex-1 flex-row items-center justify-center gap-0.5"
+            className="h-tab-bar flex-1 flex-row items-center justify-center gap-1"
           >
             <Text
               typography="body"

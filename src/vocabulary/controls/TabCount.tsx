@@ -42,7 +42,8 @@ export function TabCount(props: TabCountProps) {
     <View
       testID={testID}
       aria-hidden
-      className="pointer-events-none overflow-hidden"
+      // Its end is mostly empty, and a long label on a small phone needs the room.
+      className="pointer-events-none -mr-0.5 overflow-hidden"
       onLayout={({ nativeEvent: { layout } }) => layout.height > 0 && setHeight(layout.height)}
     >
       <Figure testID={`${testID}-measure`} className="opacity-0">

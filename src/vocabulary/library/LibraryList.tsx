@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { FlatList } from 'react-native'
 import { t } from '@/i18n/translator'
 import { Hairline } from '@/ui/Hairline'
@@ -19,7 +20,8 @@ type LibraryListProps<Item> = LibraryListNavigation & {
   title: string
   emptyText: string
   list: LibraryListState<Item>
-  rowOf: (item: Item) => { id: string; label: string; description?: string }
+  /** The label is in Japanese. */
+  rowOf: (item: Item) => { id: string; label: string; description?: ReactNode }
 }
 
 /** The page of the saved words, and that of the saved clips. */
@@ -51,7 +53,7 @@ export function LibraryList<Item>({
         renderItem={({ item: { id, ...row }, index }) => (
           <CardCell index={index} count={items.length}>
             {index > 0 && <Hairline className="ml-cell-inset" />}
-            <SettingsRow {...row} onPress={() => onOpen(id)} />
+            <SettingsRow {...row} labelLanguage="ja" onPress={() => onOpen(id)} />
           </CardCell>
         )}
         onEndReachedThreshold={PAGING_THRESHOLD}

@@ -27,6 +27,7 @@ export function SavedWordPage({ detail, loading, removing, error, ...on }: Saved
   return (
     <SettingsPage
       title={detail?.targetWord ?? t('词汇详情')}
+      titleLanguage={detail && 'ja'}
       backLabel={t('返回个人词汇')}
       backDisabled={removing}
       onBack={on.onBack}

@@ -1,4 +1,5 @@
 import { t, useTranslation } from '@/i18n/translator'
+import { Text } from '@/ui/Text'
 import { joinParts } from '../controls/listParts'
 import { LibraryList, type LibraryListNavigation } from './LibraryList'
 import { useSavedClipList, useVocabularyList } from './useLibraryList'
@@ -16,7 +17,15 @@ export function VocabularyListScreen({ spaceId, ...navigation }: LibraryScreenPr
       rowOf={({ identityId, targetWord, reading, supportMeaning, sourceSentence }) => ({
         id: identityId,
         label: joinParts([targetWord, reading]),
-        description: joinParts([supportMeaning, sourceSentence], '\n'),
+        description: (
+          <>
+            {supportMeaning}
+            {supportMeaning && sourceSentence ? '\n' : null}
+            <Text typography="detail" language="ja" className="text-ink-tertiary">
+              {sourceSentence}
+            </Text>
+          </>
+        ),
       })}
     />
   )

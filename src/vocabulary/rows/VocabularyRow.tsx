@@ -140,7 +140,7 @@ const RowContent = memo(function RowContent(props: RowContentProps) {
               aria-busy={props.busy}
               onPress={press(props.onWord)}
               onLongPress={onMore && press(onMore)}
-              className="min-h-11 flex-1 justify-center gap-0.5 self-stretch py-2.5"
+              className="min-h-11 flex-1 justify-center gap-0.5 self-stretch py-2.5 web:-mx-1.5 web:rounded-thumb web:px-1.5 web:-outline-offset-2"
             >
               <WordLines {...props} />
             </Pressable>
