@@ -102,6 +102,19 @@ it('a guest scrolls through the units, looks into a chapter, changes the stage, 
   await gone(page, 'path-lesson-popover')
 })
 
+it('a popover stands under its node in a wide window too', async () => {
+  const page = await openPhone('large')
+  await page.setViewportSize({ width: 1280, height: 800 })
+  await openPath(page)
+  await currentNode(page).click()
+  const middleOf = async (part: Locator) => {
+    const { x, width } = (await part.boundingBox())!
+    return x + width / 2
+  }
+  const distance = async () => (await middleOf(popover(page))) - (await middleOf(currentNode(page)))
+  await expect.poll(distance).toBeCloseTo(0, -1)
+})
+
 it('a learner jumps ahead, retries a refused lesson, finishes it, and is led on to the next', async () => {
   const page = await openPhone('large')
   await signIn(page)

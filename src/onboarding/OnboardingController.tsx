@@ -6,7 +6,7 @@ import type { OnboardingFlowModel } from '@/learning/onboarding/useOnboarding'
 import { optionalErrorMessage } from '@/lib/errors/errorMessage'
 import { SafeAreaView } from '@/ui/SafeAreaView'
 import { StartupContent } from '@/ui/startup/StartupContent'
-import { normalizeOnboardingLocale } from './answers/copy'
+import { normalizeOnboardingLocale, pickCopy } from './answers/copy'
 import { onboardingEntryState } from './closing/onboardingEntryState'
 import { OnboardingFlow } from './closing/OnboardingFlow'
 import { PlanAccepted } from './closing/PlanAccepted'
@@ -25,6 +25,9 @@ export function OnboardingController({ flow, signedIn }: OnboardingControllerPro
   const signIn = useSignIn(signedIn, flow.next)
   const { lacksLessons } = useContinuation(flow, signedIn)
   const { record, retry } = flow
+  const locale = normalizeOnboardingLocale(record.supportLanguage)
+  // The questions are never in Traditional Chinese, whose typefaces lack many of their characters.
+  const writtenIn = { lang: pickCopy(locale, 'en', 'zh-CN') }
   const error =
     optionalErrorMessage(flow.saveError, '无法保存本机选择记录。') ??
     (lacksLessons ? t('课程还没有准备好，请稍后重试。') : null)
@@ -50,10 +53,10 @@ export function OnboardingController({ flow, signedIn }: OnboardingControllerPro
         )
       default:
         return (
-          <View className="flex-1 bg-sheet">
+          <View className="flex-1 bg-sheet" {...writtenIn}>
             <MagicOnboardingRunner
               flow={flow}
-              locale={normalizeOnboardingLocale(record.supportLanguage)}
+              locale={locale}
               onLoginExisting={signIn.openForExisting}
             />
             {error !== null && (

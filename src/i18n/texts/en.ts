@@ -844,7 +844,7 @@ export const en: Readonly<Record<string, string>> = {
   说明出行方式: 'Say how you get around',
   谈论运动与喜好: 'Talk about sports and what you like',
   说明工具与语言: 'Say what you do it with, and in which language',
-  描述物品的颜色: 'Describe the colour of things',
+  描述物品的颜色: 'Say what color things are',
   描述食物的味道: 'Describe how food tastes',
   礼貌地描述动作: 'Describe actions politely',
   表达想要与想做: 'Say what you want and want to do',

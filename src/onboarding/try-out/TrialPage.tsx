@@ -31,7 +31,7 @@ type PartProps = TrialPageProps & { isShown: boolean }
 
 const SOUND_OFFER = { text: '原声', label: '开启原声' }
 /** The callout under the dots hangs this far into the subtitle's place. */
-const CALLOUT_ROOM = 34
+const CALLOUT_ROOM = 40
 // Padding, not a touch margin: browsers know none.
 const RAIL_BUTTON = '-mx-2.5 mt-3 h-11 justify-center px-2.5 active:opacity-50'
 

@@ -4,7 +4,7 @@ import { sentence, word } from '../knownPhrases.ts'
 
 export const advice: UnitSource = {
   id: 'mivelo:lesson:4bcaaeb33feb01bd9c7d3ddf17880cad',
-  title: ['Ask for advice', '询问办法与建议'],
+  title: ['Advice', '询问办法与建议', '詢問方法與建議'],
   lessons: [
     {
       key: 'how-about',

@@ -15,7 +15,7 @@ import { sentence, word } from '../knownPhrases.ts'
 
 export const animals: UnitSource = {
   id: 'mivelo:lesson:8f5178521a82a8c3d43dbe4616e0dcce',
-  title: ['Point out animals', '指认和谈论动物'],
+  title: ['Animals', '指认和谈论动物'],
   lessons: [
     {
       key: 'this-and-that',

@@ -15,7 +15,7 @@ import { sentence, word } from '../knownPhrases.ts'
 
 export const transport: UnitSource = {
   id: 'mivelo:lesson:ed57ed917683cbe73a5393b8ed98bdc6',
-  title: ['Getting around', '说明出行方式'],
+  title: ['Getting around', '说明出行方式', '說明交通方式'],
   lessons: [
     {
       key: 'by-train',
