@@ -1,6 +1,5 @@
 import type { Page } from 'playwright-core'
 import { swipe } from '../e2e/feed.ts'
-import { tab } from '../e2e/learner.ts'
 import { prepareBarePage } from './chromium/bare.ts'
 import {
   inBrowser,
@@ -168,10 +167,13 @@ async function taps(page: Page, bare: Page): Promise<BenchRow[]> {
   })
   for (const [key, label] of Object.entries(TABS)) {
     await measure(`press on "${label}" to its page`, async () => {
-      await tab(page, key === 'home' ? 'Me' : 'Videos').tap()
+      await page.tap(tabNamed(key === 'home' ? 'Me' : 'Videos'))
       await quiet(page)
-      return timeTap(page, `role=tab[name="${label}"]`, `[data-testid="tab-page-${key}"]`)
+      return timeTap(page, tabNamed(label), `[data-testid="tab-page-${key}"]`)
     })
   }
   return rows
 }
+
+/** Not by role: that search styles the hidden pages too, which the press would then have to undo. */
+const tabNamed = (label: string) => `[role="tab"][aria-label="${label}"]`

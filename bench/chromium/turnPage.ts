@@ -1,20 +1,24 @@
 import type { Page } from 'playwright-core'
-import { shownClip, swipe } from '../../e2e/feed.ts'
+import { swipe } from '../../e2e/feed.ts'
+import { SHOWN } from './learner.ts'
 
 export const NEXT_WORD = { y: -400 }
 export const NEXT_CLIP = { x: -280 }
 
-const TRIES = 20
+const STAGE = `[data-testid="clip-stage"]${SHOWN}`
+const NEXT_DOT = `${STAGE} [data-testid="scaling-dots-window"] [aria-selected="true"] + *`
+const TRIES = 10
 
 /**
  * Swipes to another clip and waits for the pager to rest. A swipe that leads nowhere would cost
- * nothing, so it doesn't count: where a word has no further clip yet, the next word is taken.
+ * nothing, so it doesn't count: it is made again, for the next words may still be on their way.
  */
-export async function turnPage(page: Page, wanted: typeof NEXT_WORD | typeof NEXT_CLIP) {
-  const before = await shownClip(page).elementHandle()
+export async function turnPage(page: Page, move: typeof NEXT_WORD | typeof NEXT_CLIP) {
+  if (move === NEXT_CLIP) await page.locator(NEXT_DOT).waitFor({ state: 'attached' })
+  const before = await page.locator(STAGE).elementHandle()
   try {
     for (let tries = 0; tries < TRIES; tries += 1) {
-      await swipe(page, tries === 0 ? wanted : NEXT_WORD)
+      await swipe(page, move)
       const isLeft = await before.evaluate(async (stage) => {
         const slides = document.getAnimations().filter((each) => each.constructor === Animation)
         await Promise.allSettled(slides.map(({ finished }) => finished))

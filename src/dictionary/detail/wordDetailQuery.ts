@@ -21,6 +21,10 @@ export function wordDetailQuery(
   return { ...query, gcTime: cachePolicy.study.unusedMs, meta: { ...query.meta, study } }
 }
 
+/** The entry as it is cached. The loader is made here: one made in a page would keep that page alive. */
+export const cachedWordDetailQuery = (spaceId: string, word: Word) =>
+  wordDetailQuery(spaceId, word, () => loadWordLookupFromSync(spaceId, word.id, word.word, true))
+
 /** A loader for the sheet: the cached entry at once, and a newer one when the server has it. */
 export const revalidatingLookup = (spaceId: string) => (word: Word) =>
   loadWordLookupFromSync(spaceId, word.id, word.word, true, { revalidate: true })

@@ -19,11 +19,14 @@ const FRAME: CSSProperties = {
   WebkitTouchCallout: 'none',
 }
 const TRACK: CSSProperties = { ...FILL, willChange: 'transform' }
+/** No drag reaches it, so the browser needn't paint it with each frame of the page in view. */
+const FAR_PAGE: CSSProperties = { ...FILL, contentVisibility: 'hidden' }
 
 /** React places the pages on a track. The track is moved past it, so that no move draws anything. */
 export const NativeFeedPager: FeedPager = (props) => {
   const { pageIds, renderedPageIds, selectedId, children, style, testID } = props
   const axis = props.axis === 'horizontal' ? 'x' : 'y'
+  const selectedIndex = pageIds.indexOf(selectedId)
   const frame = useRef<HTMLDivElement>(null)
   const track = useRef<HTMLDivElement>(null)
   const paging = useRef<Paging>(null)
@@ -56,6 +59,7 @@ export const NativeFeedPager: FeedPager = (props) => {
             const index = pageIds.indexOf(id)
             const isFooter = index < 0
             const isAway = !isFooter && id !== selectedId
+            const isFar = !isFooter && Math.abs(index - selectedIndex) > 1
             const offset = `${(isFooter ? pageIds.length : index) * 100}%`
             return (
               <div
@@ -63,7 +67,7 @@ export const NativeFeedPager: FeedPager = (props) => {
                 data-footer={isFooter || undefined}
                 inert={isAway}
                 aria-hidden={isAway || undefined}
-                style={{ ...FILL, [axis === 'x' ? 'left' : 'top']: offset }}
+                style={{ ...(isFar ? FAR_PAGE : FILL), [axis === 'x' ? 'left' : 'top']: offset }}
               >
                 {children[child]}
               </div>

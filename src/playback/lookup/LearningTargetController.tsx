@@ -2,9 +2,8 @@ import { useQuery } from '@tanstack/react-query'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useRetainedEntries } from '@/dictionary/detail/useRetainedEntries'
 import { WordDetailController } from '@/dictionary/detail/WordDetailController'
-import { revalidatingLookup, wordDetailQuery } from '@/dictionary/detail/wordDetailQuery'
+import { cachedWordDetailQuery, revalidatingLookup } from '@/dictionary/detail/wordDetailQuery'
 import { wordOfEntry } from '@/dictionary/detail/wordLayers'
-import { loadWordLookupFromSync } from '@/dictionary/store/wordLookup'
 import { ClipTargetHeader } from '@/feed/controls/ClipTargetHeader'
 import type { ClipTranscript } from '@/learning/content/ClipTranscript'
 import type { LearningStep } from '@/learning/session/LearningStep'
@@ -38,9 +37,7 @@ export function LearningTargetController(props: LearningTargetControllerProps) {
   const [isOpen, setOpen] = useOpenFlag(isUsable, props.onVisibilityChange)
 
   const { data } = useQuery({
-    ...wordDetailQuery(spaceId, word, () =>
-      loadWordLookupFromSync(spaceId, word.id, word.word, true),
-    ),
+    ...cachedWordDetailQuery(spaceId, word),
     staleTime: Infinity,
     enabled: isUsable,
     subscribed: isUsable,

@@ -1,5 +1,5 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 import { useRetainedEntries } from '@/dictionary/detail/useRetainedEntries'
 import { loadWordLookupFromSync } from '@/dictionary/store/wordLookup'
 import { optionalErrorMessage } from '@/lib/errors/errorMessage'
@@ -29,7 +29,10 @@ const CLOSED: SubtitleLookupState = Object.freeze({ status: 'closed' })
 /** The word that was tapped in a clip's subtitle, and its entries. */
 export function useSubtitleLookup(inputs: SubtitleLookupInputs) {
   const { spaceId, clipId, contentKey, enabled = true, readOnly = false } = inputs
-  const scope = JSON.stringify([spaceId, clipId, contentKey, enabled, readOnly])
+  const scope = useMemo(
+    () => JSON.stringify([spaceId, clipId, contentKey, enabled, readOnly]),
+    [spaceId, clipId, contentKey, enabled, readOnly],
+  )
   const [kept, setHeld] = useState<Held>()
   const held = kept?.scope === scope ? kept : undefined
   if (kept !== held) setHeld(undefined)
@@ -92,8 +95,10 @@ function lookupQuery(inputs: SubtitleLookupInputs, selection: SubtitleSelection 
     const word = words.find((each) => each.identityId === identityId)!
     return { word, result: await loadWordLookupFromSync(space, identityId, word.surface, true) }
   }
+  // The content key is a whole transcript. Pages with no word open share one idle query instead.
+  const subject = selection ? [inputs.clipId, inputs.contentKey, selection.key] : []
   const query = replicaQuery(
-    ['subtitle-lookup', space, inputs.clipId, inputs.contentKey, selection?.key],
+    ['subtitle-lookup', space, ...subject],
     ['account_preferences', 'learning_spaces'],
     () => Promise.all(detailIds.map(load)),
   )

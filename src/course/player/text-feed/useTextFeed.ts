@@ -1,7 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { wordDetailQuery } from '@/dictionary/detail/wordDetailQuery'
-import { loadWordLookupFromSync } from '@/dictionary/store/wordLookup'
+import { cachedWordDetailQuery } from '@/dictionary/detail/wordDetailQuery'
 import { useTranslation } from '@/i18n/translator'
 import { captureProduct } from '@/lib/telemetry/productEvents'
 import { useSpeechPlayer } from '@/media/speech/useSpeechPlayer'
@@ -23,9 +22,8 @@ export function useTextFeed({ spaceId, words, visible, onExit }: TextFeedProps) 
   const [position, setPosition] = useState(0)
   const word = words[position]!
   const { identityId, writtenForm } = word
-  const load = () => loadWordLookupFromSync(spaceId, identityId, writtenForm, true)
   const lookup = useQuery({
-    ...wordDetailQuery(spaceId, { id: identityId, word: writtenForm }, load),
+    ...cachedWordDetailQuery(spaceId, { id: identityId, word: writtenForm }),
     enabled: visible,
   })
   const card = textFeedCard(word, lookup.data, { position, total: words.length, canSpeak: visible })

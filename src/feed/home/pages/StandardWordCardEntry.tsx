@@ -1,8 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { memo, useMemo, type ReactNode } from 'react'
 import { useOptionalUnifiedAssistant } from '@/assistant/UnifiedAssistantProvider'
-import { wordDetailQuery } from '@/dictionary/detail/wordDetailQuery'
-import { loadWordLookupFromSync } from '@/dictionary/store/wordLookup'
+import { cachedWordDetailQuery } from '@/dictionary/detail/wordDetailQuery'
 import { StandardWordCardPage } from '@/feed/cards/StandardWordCardPage'
 import { useDeferredPage } from '@/feed/pager/useDeferredPage'
 import type { LearningStep } from '@/learning/session/LearningStep'
@@ -35,9 +34,7 @@ export const StandardWordCardEntry = memo(function StandardWordCardEntry(
 
   const enabled = (active || preload) && writtenForm !== ''
   const { data, isPending: loading } = useQuery({
-    ...wordDetailQuery(spaceId, { id: identityId, word: writtenForm }, () =>
-      loadWordLookupFromSync(spaceId, identityId, writtenForm, true),
-    ),
+    ...cachedWordDetailQuery(spaceId, { id: identityId, word: writtenForm }),
     enabled,
     subscribed: enabled,
   })

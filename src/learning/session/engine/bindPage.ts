@@ -19,7 +19,9 @@ const UNSEEN = { playerReady: false, firstFrameReady: false, watchedToEnd: false
 export function bindPage(page: StreamEntry, contract: TargetContract, { body, head }: CachedClip) {
   const { clipId, identityId, eventId, card } = contract
   const saved = new Set(page.material.isClipSaved ? [asUuid('clp_', clipId) ?? ''] : [])
-  const material = projectClipMaterial(clipId, body, identityId, saved)
+  const projected = projectClipMaterial(clipId, body, identityId, saved)
+  // It is usually what the page came with, which the contract keeps: a feed needn't hold it twice.
+  const material = isEqual(projected, page.material) ? page.material : projected
   const contentWithdrawn = head?.available === 0
   const wasWithdrawn = page.contentWithdrawn ?? false
   const errorWhilePending = () => {
@@ -38,8 +40,8 @@ export function bindPage(page: StreamEntry, contract: TargetContract, { body, he
   const contentPending = contentWithdrawn || staleResources.length > 0
   const content = { material, staleResources, contentUnavailable, contentPending, contentWithdrawn }
   const contentError = contentPending ? errorWhilePending() : undefined
-  const isSame = (Object.keys(content) as (keyof typeof content)[]).every(
-    (field) => JSON.stringify(content[field]) === JSON.stringify(page[field]),
+  const isSame = (Object.keys(content) as (keyof typeof content)[]).every((field) =>
+    isEqual(content[field], page[field]),
   )
   if (isSame && contentError === page.contentError) return page
 
@@ -54,6 +56,8 @@ export function bindPage(page: StreamEntry, contract: TargetContract, { body, he
     step: { ...step, stepId: page.step.stepId },
   }
 }
+
+const isEqual = (a: unknown, b: unknown) => a === b || JSON.stringify(a) === JSON.stringify(b)
 
 const isSameCut = (a: ClipMaterial, b: ClipMaterial) =>
   a.mediaDigest === b.mediaDigest &&
