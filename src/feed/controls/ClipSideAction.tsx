@@ -68,7 +68,8 @@ function RailAction(props: ActionProps) {
     <Pressable
       {...accessibilityOf(props)}
       hitSlop={mediaSideAction.hitSlop}
-      className="items-center"
+      // White on a pale part of the picture needs more than the label's own thin shadow.
+      className="items-center web:drop-shadow-[0_0_3px_#00000080]"
       style={mediaSideAction.container}
     >
       {({ pressed }) => (
