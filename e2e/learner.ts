@@ -12,8 +12,26 @@ export const PHONES = {
   small: { width: 360, height: 640 },
 } as const
 
-export async function openBrowser(): Promise<Browser> {
-  return chromium.launch({
+type PhoneKind = { size?: keyof typeof PHONES; locale?: string }
+
+export const openBrowser = (): Promise<Browser> => chromium.launch(launchOptions())
+
+/**
+ * A phone that keeps its profile in a folder. Those of `newPhone` keep theirs in memory, where the
+ * browser stores no compiled code: no start of theirs is as warm as a learner's.
+ */
+export const openStoredPhone = (folder: string): Promise<BrowserContext> =>
+  chromium.launchPersistentContext(folder, { ...launchOptions(), ...phoneOptions() })
+
+const phoneOptions = ({ size = 'large', locale = 'en-US' }: PhoneKind = {}) => ({
+  viewport: PHONES[size],
+  locale,
+  ignoreHTTPSErrors: true,
+  hasTouch: true,
+})
+
+function launchOptions() {
+  return {
     executablePath: findChromium(),
     args: [
       `--ignore-certificate-errors-spki-list=${services.certificate.spki}`,
@@ -21,25 +39,15 @@ export async function openBrowser(): Promise<Browser> {
       '--disable-quic',
       '--disable-background-networking',
     ],
-  })
+  }
 }
 
 /** A phone of its own: nothing that one learner stores is seen by another. */
 export async function newPhone(
   browser: Browser,
-  options: {
-    size?: keyof typeof PHONES
-    locale?: string
-    path?: string
-    onboarding?: Onboarding
-  } = {},
+  options: PhoneKind & { path?: string; onboarding?: Onboarding } = {},
 ) {
-  const context = await browser.newContext({
-    viewport: PHONES[options.size ?? 'large'],
-    locale: options.locale ?? 'en-US',
-    ignoreHTTPSErrors: true,
-    hasTouch: true,
-  })
+  const context = await browser.newContext(phoneOptions(options))
   return { context, page: await openApp(context, options.path, options.onboarding) }
 }
 

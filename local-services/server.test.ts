@@ -18,6 +18,9 @@ writeFileSync(join(folder, 'site', 'app.js'), 'script')
 const BUNDLE = `entry-${'0f'.repeat(16)}.js`
 const BUNDLE_TEXT = 'script;'.repeat(1000)
 writeFileSync(join(folder, 'site', BUNDLE), BUNDLE_TEXT)
+const ENGINE_FILES = ['@powersync/wa-sqlite-async-BxkwNY-2.js', '@powersync/worker.js']
+mkdirSync(join(folder, 'site', '@powersync'))
+for (const file of ENGINE_FILES) writeFileSync(join(folder, 'site', file), 'engine')
 writeFileSync(join(folder, 'secret.txt'), 'secret')
 afterAll(() => rmSync(folder, { recursive: true, force: true }))
 
@@ -62,6 +65,8 @@ describe('the application', () => {
     const caching = async (path: string) => (await server.call(path)).headers.get('cache-control')
     expect(await caching(`/${BUNDLE}`)).toContain('immutable')
     expect([await caching('/'), await caching('/app.js')]).toEqual(['no-cache', 'no-cache'])
+    expect(await caching(`/${ENGINE_FILES[0]}`)).toContain('immutable')
+    expect(await caching(`/${ENGINE_FILES[1]}`)).toBe('no-cache')
   })
 })
 

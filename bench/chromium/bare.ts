@@ -37,5 +37,6 @@ export async function prepareBarePage(page: Page): Promise<string> {
   const device = files.find((name) => name.includes('device-state'))
   const account = files.find((name) => name.includes('learning'))
   if (!device || !account) throw new Error(`The databases are not among ${files.join(', ')}.`)
-  return `/bare/index.html?${new URLSearchParams({ device, account })}`
+  const dictionary = `dictionary-cache/${device.replace('-device-state.db', '')}/cache.sqlite`
+  return `/bare/index.html?${new URLSearchParams({ device, account, dictionary })}`
 }

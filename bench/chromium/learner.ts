@@ -21,6 +21,11 @@ export async function inBrowser(measure: (browser: Browser) => Promise<BenchRow[
 
 /** A phone on which somebody who has studied so many words is signed in, with a clip playing. */
 export async function signedInPhone(browser: Browser, words = 0): Promise<Page> {
+  return signInOn((await newPhone(browser)).page, words)
+}
+
+/** The same on the phone of this page, which it closes. */
+export async function signInOn(page: Page, words = 0): Promise<Page> {
   const { accountId, spaceId, emailAddress } = await services.control.createAccount({
     wordbooks: ['N5', 'N4'],
     history: words > 0 ? { words, days: 365 } : undefined,
@@ -31,7 +36,7 @@ export async function signedInPhone(browser: Browser, words = 0): Promise<Page> 
     daily_new_target: DAILY_WORDS,
   })
 
-  const { context, page } = await newPhone(browser)
+  const context = page.context()
   await signInAs(page, emailAddress)
   await tab(page, 'Videos').click()
   await page.getByTestId('feed-task-capsule').first().waitFor()
@@ -46,6 +51,8 @@ export async function start(context: BrowserContext, path = '/') {
   const page = await openApp(context, path)
   const mark = await page.waitForFunction(
     () => performance.getEntriesByName('playing')[0]?.startTime,
+    undefined,
+    { polling: 100 }, // asking in every frame would make the page draw frames that it doesn't need
   )
   return { page, ms: (await mark.jsonValue())! }
 }

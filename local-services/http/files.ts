@@ -29,6 +29,8 @@ const TYPES: Record<string, string> = {
 
 /** The bundler names scripts `name-DIGEST.js`, and assets `name.DIGEST.png` or `name.DIGEST@2x.png`. */
 const DIGEST_IN_NAME = /[.-][\da-f]{32}(@\dx)?\.\w+$/
+/** The sync engine's files have a shorter one. Its worker loads four of them, one after the other. */
+const ENGINE_DIGEST_IN_NAME = /@powersync[\\/].+-[\w-]{8}\.(js|wasm)$/
 
 /** The application's own files. An address that names none belongs to a screen of the application. */
 export function findStaticFile(folder: string, pathname: string): FileAnswer {
@@ -41,7 +43,8 @@ export function findStaticFile(folder: string, pathname: string): FileAnswer {
   const stats = fileStats(path)
   if (!stats) throw notFound('The application has not been built.')
   const etag = `"${stats.size.toString(36)}-${Math.round(stats.mtimeMs).toString(36)}"`
-  return { path, type: contentTypeOf(path), etag, immutable: DIGEST_IN_NAME.test(path) }
+  const immutable = DIGEST_IN_NAME.test(path) || ENGINE_DIGEST_IN_NAME.test(path)
+  return { path, type: contentTypeOf(path), etag, immutable }
 }
 
 export const contentTypeOf = (path: string) => TYPES[extname(path)] ?? 'application/octet-stream'

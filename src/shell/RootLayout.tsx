@@ -30,7 +30,7 @@ import { useStatusToastConfiguration } from '@/ui/toasts/statusToasts'
 import { usePageLanguage } from '@/ui/usePageLanguage'
 import { StartupUpdateBoundary } from '@/updates/StartupUpdateBoundary'
 import { BackupFeedbackController } from './BackupFeedbackController'
-import { usePreloadedScreens } from './lazy/usePreloadedScreens'
+import { startScreenPreload } from './lazy/startScreenPreload'
 import { LearningApp } from './LearningApp'
 import { NativeUpdatePromptController } from './NativeUpdatePromptController'
 import { NetworkFeedbackController } from './NetworkFeedbackController'
@@ -60,7 +60,7 @@ export const RootLayout = wrapMonitoringRoot(function RootLayout() {
 
 function AppLayout() {
   usePageLanguage()
-  usePreloadedScreens()
+  useEffect(() => startScreenPreload(), [])
   useEffect(() => keyPresses.start(), [])
   const ready = useAppPreparation()
   return (

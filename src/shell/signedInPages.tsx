@@ -1,5 +1,5 @@
 import { useIsFocused, useNavigation, useRouter } from 'expo-router'
-import { memo } from 'react'
+import { memo, useDeferredValue, useState } from 'react'
 import { useCourses } from '@/course/content/CourseProvider'
 import { YoutubeImmersionController } from '@/immersion/YoutubeImmersionController'
 import { useCenterActive, useLearningNavigation } from '@/learning/app/LearningNavigation'
@@ -7,6 +7,7 @@ import { useLearningActions } from '@/learning/app/LearningFlow'
 import { useLearningSetup } from '@/learning/app/LearningSetup'
 import { useLearningCenter, useLearningStreak } from '@/learning/app/AuxiliaryData'
 import { asPublicId } from '@/lib/ids/publicIds'
+import { useStartupSettled } from '@/lib/startup/startupMilestones'
 import { useMyLearning } from '@/profile/useMyLearning'
 import { useStableActions } from '@/ui/useStableActions'
 import { LearningPathController, MyLearning, StudyOverviewController } from './lazy/lazyScreens'
@@ -29,12 +30,25 @@ function PathPage() {
   const navigation = useNavigation()
   const isFocused = useIsFocused()
   const { activeTab } = useLearningNavigation()
-  const { leaveReview } = useCourses()
+  const { leaveReview, ready } = useCourses()
+  const isWanted = useIsPathWanted({ isShown: activeTab === 'path', ready })
   const { enter } = useStableActions({
     // A lesson takes a while to get ready, and must not open behind a screen that came meanwhile.
     enter: () => (navigation.isFocused() ? router.navigate('/lesson') : leaveReview()),
   })
+  if (!isWanted) return null
   return <Path active={activeTab === 'path' && isFocused} onEnter={enter} />
+}
+
+/**
+ * A browser opens on the path. Whoever leaves it before it has anything to show doesn't wait for it
+ * to be drawn behind their page: it comes when start-up has settled, or when they return.
+ */
+function useIsPathWanted({ isShown, ready }: { isShown: boolean; ready: boolean }): boolean {
+  const settled = useDeferredValue(useStartupSettled())
+  const [wasSeen, setSeen] = useState(false)
+  if (isShown && ready && !wasSeen) setSeen(true)
+  return isShown || wasSeen || settled
 }
 
 const CenterPage = memo(function CenterPage({ bottomSpace, onCoveredChange }: TabPageSlots) {

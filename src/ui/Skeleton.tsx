@@ -1,8 +1,9 @@
-import { useEffect, useState } from 'react'
-import { Animated, Easing, View } from 'react-native'
+import { useSyncExternalStore } from 'react'
+import { View } from 'react-native'
 import type { StyleProp, ViewStyle } from 'react-native'
-import { useNativeDriver } from '@/platform/animation-driver'
+import { Breathing } from '@/platform/breathing'
 import { cn } from './classNames'
+import { isStartupReleased, subscribeStartup } from './startup/startup'
 import { nativeVisualTokens } from './tokens/nativeVisualTokens'
 import { useReducedMotion } from './useReducedMotion'
 
@@ -16,35 +17,24 @@ export type SkeletonProps = {
   style?: StyleProp<ViewStyle>
 }
 
+const BLOCK = <View className="flex-1 bg-media-placeholder" />
+
 /** A block that stands where something is still to come. */
 export function Skeleton({ pulsing = true, className, style }: SkeletonProps) {
-  const opacity = useBreath(pulsing)
+  // Under the start-up picture nobody sees it, and every frame would be drawn for nothing.
+  const isUncovered = useSyncExternalStore(subscribeStartup, isStartupReleased, isStartupReleased)
   return (
     <View className={cn('overflow-hidden rounded-thumb', className)} style={style} aria-hidden>
-      <Animated.View style={{ flex: 1, opacity }}>
-        <View className="flex-1 bg-media-placeholder" />
-      </Animated.View>
+      {pulsing && isUncovered ? <PulsingBlock /> : BLOCK}
     </View>
   )
 }
 
-function useBreath(pulsing: boolean): Animated.Value {
-  const isStill = useReducedMotion({ assumed: true }) || !pulsing
-  const [opacity] = useState(() => new Animated.Value(1))
-  useEffect(() => {
-    opacity.setValue(1)
-    if (isStill) return
-    const breath = (toValue: number) =>
-      Animated.timing(opacity, {
-        toValue,
-        duration: breathMs / 2,
-        easing: Easing.inOut(Easing.sin),
-        useNativeDriver,
-        isInteraction: false,
-      })
-    const running = Animated.loop(Animated.sequence([breath(breathMinOpacity), breath(1)]))
-    running.start()
-    return () => running.stop()
-  }, [isStill, opacity])
-  return opacity
+function PulsingBlock() {
+  if (useReducedMotion({ assumed: true })) return BLOCK
+  return (
+    <Breathing periodMs={breathMs} minOpacity={breathMinOpacity}>
+      {BLOCK}
+    </Breathing>
+  )
 }

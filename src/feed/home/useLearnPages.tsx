@@ -1,4 +1,4 @@
-import { useMemo, useSyncExternalStore, type ReactNode } from 'react'
+import { useMemo, useState, useSyncExternalStore, type ReactNode } from 'react'
 import { accountManager, subscribeAccountManager } from '@/learning/app/accountManager'
 import type { StreamEntry } from '@/learning/session/sessionState'
 import { optionalErrorMessage } from '@/lib/errors/errorMessage'
@@ -37,6 +37,12 @@ export function useLearnPages(inputs: LearningPagerInputs, view: LearnView, opti
       new Set(entries.filter(({ reviewStatus }) => reviewStatus !== 'unreviewed').map(eventIdOf)),
     [entries],
   )
+
+  // The first clip has the device to itself, until it shows or the learner reaches for another page.
+  const [hasNeighbours, setHasNeighbours] = useState(false)
+  if (!hasNeighbours && (moving || !isAwaitingFrame(entryById.get(selectedPageId)))) {
+    setHasNeighbours(true)
+  }
 
   const renderWordCard = (pageId: string, groupId: string) => {
     const page = entryById.get(groupId) // a group is named after its first page
@@ -88,6 +94,7 @@ export function useLearnPages(inputs: LearningPagerInputs, view: LearnView, opti
   }
 
   return (pageId: string): ReactNode => {
+    if (!hasNeighbours && pageId !== selectedPageId) return null
     if (pageId === LEARN_BOUNDARY_PAGE_ID) {
       return <BoundaryEntry inputs={inputs} view={view} header={header} />
     }
@@ -95,5 +102,8 @@ export function useLearnPages(inputs: LearningPagerInputs, view: LearnView, opti
     return groupId ? renderWordCard(pageId, groupId) : renderClip(pageId)
   }
 }
+
+const isAwaitingFrame = (page: StreamEntry | undefined) =>
+  page !== undefined && !page.firstFrameReady && !page.contentUnavailable && !page.mediaError
 
 const eventIdOf = ({ step }: StreamEntry) => step.stepId.split(':')[0]

@@ -8,6 +8,7 @@ import {
 } from '@/lib/query/conditionalRead'
 import { initializeUserData, powerSyncDatabase } from '@/lib/replica/userData'
 import { deviceSetting } from '@/lib/settings/deviceSettings'
+import { whenStartupSettled } from '@/lib/startup/startupMilestones'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { asRecord, isRecord } from '@/lib/valueChecks'
 import { accountGuard, single } from './contentRequests'
@@ -83,6 +84,8 @@ async function install({ isFirst }: { isFirst: boolean }, signal: AbortSignal): 
   if (await isFresh()) return
   const atHand = isFirst ? await contentCatalog() : undefined
   if (atHand?.tables.cache_wordbooks?.length) return save(atHand, { stampKey: STAMP, guard })
+  // Who has had the server's catalog before can wait: writing it would hold up the first clip's reads.
+  if (!isFirst && (await contentCatalog()) !== defaultCatalog) await whenStartupSettled()
   await save(await contentCatalog(true), { stampKey: STAMP, guard })
   isRefreshed = true
 }

@@ -49,9 +49,11 @@ type ActiveWordbookRow = {
 /** The account's set-up as this device knows it; null when it doesn't, or not completely. */
 export async function loadAccountBootstrapFromSync(): Promise<AccountBootstrap | null> {
   await ensureAccountData()
-  await ensureContentCatalog()
-  // All in one turn: the first screen waits for this, while others queue up for the database too.
-  return powerSyncDatabase.readLock(readBootstrap)
+  // The first screen waits for this, while others queue up for the database too. So all is read in
+  // one turn, and after the catalog only if it is incomplete without.
+  const read = () => powerSyncDatabase.readLock(readBootstrap)
+  const [known] = await Promise.all([read(), ensureContentCatalog()])
+  return known ?? read()
 }
 
 async function readBootstrap(replica: LockContext): Promise<AccountBootstrap | null> {

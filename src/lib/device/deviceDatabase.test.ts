@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest'
+import { describe, expect, it, vi } from 'vitest'
 import { appEnvironment } from '@/config/appEnvironment'
 import { deviceStateSchema } from '@/lib/replica/schema'
 import { crypto } from '@/platform/crypto'
@@ -47,6 +47,27 @@ it('deletes what nothing reads any more when it is first opened', async () => {
 })
 
 describe('a value', () => {
+  it('is read in one turn with those asked for beside it, and never older than a finished write', async () => {
+    await commitDeviceValue(write('one', '1'))
+    await commitDeviceValue(write('two', '2'))
+    const turns = vi.spyOn(await getDeviceDatabase(), 'readLock')
+    const read = (resource: string) => readDeviceValue(resource, null, valid)
+
+    expect(await Promise.all(['one', 'none', 'two', 'one'].map(read))).toEqual([
+      '1',
+      null,
+      '2',
+      '1',
+    ])
+    expect(turns).toHaveBeenCalledOnce()
+
+    turns.mockRejectedValueOnce(new Error('locked'))
+    await expect(read('one')).rejects.toThrow('locked')
+    await commitDeviceValue(write('one', '3'))
+    expect(await read('one')).toBe('3')
+    turns.mockRestore()
+  })
+
   it('is written once for each operation, however often that is repeated', async () => {
     const first = write('theme', '"dark"')
     const { receipt } = await commitDeviceValue(first)
@@ -80,9 +101,9 @@ describe('a value', () => {
     const broken: DeviceStorage = {
       ...installationStorage,
       database: async () => {
-        const database = await getDeviceDatabase()
+        const database = await installationStorage.database()
         const writeTransaction = () => Promise.reject(new Error('disk full'))
-        return { ...statementsOf(database), writeTransaction }
+        return { ...database, writeTransaction }
       },
     }
     await expect(commitDeviceValue(write('x', '1'), broken)).rejects.toThrow('disk full')
@@ -160,20 +181,13 @@ describe('a transition', () => {
   })
 })
 
-type Opened = Awaited<ReturnType<typeof getDeviceDatabase>>
-const statementsOf = (database: Opened) => ({
-  getOptional: database.getOptional.bind(database),
-  readTransaction: database.readTransaction.bind(database),
-  writeTransaction: database.writeTransaction.bind(database),
-})
-
 function failingAfterCommit(): DeviceStorage {
   return {
     ...installationStorage,
     database: async () => {
-      const database = await getDeviceDatabase()
+      const database = await installationStorage.database()
       return {
-        ...statementsOf(database),
+        ...database,
         async writeTransaction(body) {
           await database.writeTransaction(body)
           throw new Error('connection lost')

@@ -1,9 +1,11 @@
 import type { LockContext } from '@powersync/common'
 import { getDeviceDatabase } from './openDeviceDatabase'
+import { readStoredValue, type StoredValue } from './readStoredValue'
 
 export type DeviceStatements = Pick<LockContext, 'getOptional' | 'execute'>
 
-export type DeviceDatabase = Pick<LockContext, 'getOptional'> & {
+export type DeviceDatabase = {
+  readValue(resource: string): Promise<StoredValue | null>
   readTransaction<T>(body: (transaction: DeviceStatements) => Promise<T>): Promise<T>
   writeTransaction<T>(body: (transaction: DeviceStatements) => Promise<T>): Promise<T>
 }
@@ -19,6 +21,13 @@ export type DeviceStorage = {
 
 /** Device-wide values. Unlike an account's, they outlive every session. */
 export const installationStorage: DeviceStorage = {
-  database: getDeviceDatabase,
+  async database() {
+    const database = await getDeviceDatabase()
+    return {
+      readValue: (resource) => readStoredValue(database, resource),
+      readTransaction: (body) => database.readTransaction(body),
+      writeTransaction: (body) => database.writeTransaction(body),
+    }
+  },
   assertCurrent: () => {},
 }

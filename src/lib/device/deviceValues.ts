@@ -33,7 +33,7 @@ export async function readDeviceValue(
 ): Promise<string | null> {
   const database = await storage.database()
   storage.assertCurrent()
-  const stored = await readValue(database, resource)
+  const stored = await database.readValue(resource)
   storage.assertCurrent()
   // A row without a payload was reset, and must not bring the old value back.
   if (stored) return stored.payload
@@ -191,7 +191,7 @@ async function commit<Result>(
 
 const now = (): string => new Date().toISOString()
 
-const readValue = (database: Pick<DeviceStatements, 'getOptional'>, resource: string) =>
+const readValue = (database: DeviceStatements, resource: string) =>
   database.getOptional<{ payload: string | null }>(
     'SELECT payload FROM local_device_values WHERE id = ?',
     [resource],

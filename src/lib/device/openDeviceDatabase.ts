@@ -19,7 +19,11 @@ export async function getDeviceDatabase(): Promise<SqlDatabase> {
 
 async function openDatabase(): Promise<SqlDatabase> {
   try {
-    const database = await sql.openDatabase({ fileName: FILE_NAME, schema: deviceStateSchema })
+    const database = await sql.openDatabase({
+      fileName: FILE_NAME,
+      schema: deviceStateSchema,
+      neededAtStart: true,
+    })
     await database.init()
     return database
   } catch (error) {

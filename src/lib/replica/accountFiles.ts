@@ -31,5 +31,5 @@ export async function openAccountDatabase(
     cacheSizeKb: cachePolicy.sqlite.cacheSizeKb,
   }
   const schema = isMigrated ? appSyncSchema : learningStorageBootstrapSchema
-  return sql.openDatabase({ ...options, schema })
+  return sql.openDatabase({ ...options, schema, neededAtStart: true })
 }

@@ -1,5 +1,6 @@
 import { installationStorage, type DeviceStorage } from '@/lib/device/deviceStorage'
 import { getDeviceDatabase } from '@/lib/device/openDeviceDatabase'
+import { readStoredValue } from '@/lib/device/readStoredValue'
 import { currentAccountId, currentSessionId } from '@/lib/http/accessTokens'
 import {
   getSessionQueryClient,
@@ -122,7 +123,8 @@ function accountStorage(context: StateLease, legacy: DeviceStorage['legacy']): D
       const database = await getDeviceDatabase()
       context.assertCurrent()
       return {
-        getOptional: accountState.guard(context, database).getOptional,
+        readValue: (resource) =>
+          accountState.run(context, () => readStoredValue(database, resource)),
         readTransaction: (body) => readUnderLease(context, database, body),
         writeTransaction: (body) => writeUnderLease(context, database, body),
       }

@@ -13,6 +13,8 @@ export type SqlOpenOptions = {
    * one connection, so it must also be right on a connection where it ran before.
    */
   initializeConnection?: (connection: LockContext) => Promise<void>
+  /** The first screen waits for it. Unless it is closed, the next start may get it ready earlier. */
+  neededAtStart?: boolean
 }
 
 export type Sql = {

@@ -10,7 +10,10 @@ const NEVER_LAST = /[([{（【「『《〈〔]$/u
 const IDEOGRAPHIC =
   /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\u3000-\u303f\uff00-\uffef]/u
 
-const graphemes = new Intl.Segmenter(undefined, { granularity: 'grapheme' })
+let segmenter: Intl.Segmenter | undefined
+/** The segmenter loads its rules when it is made, which start-up needn't wait for. */
+const graphemesOf = (text: string) =>
+  (segmenter ??= new Intl.Segmenter(undefined, { granularity: 'grapheme' })).segment(text)
 
 /** The box that a layout asks for, and the lines that fit into it. */
 export function layOutPlainText(
@@ -49,7 +52,7 @@ function breakLine(
       current = unit
       continue
     }
-    for (const { segment } of graphemes.segment(unit)) {
+    for (const { segment } of graphemesOf(unit)) {
       if (current && !fits(current + segment)) {
         finish(current)
         current = ''
@@ -64,7 +67,7 @@ function breakLine(
 /** Pieces that stay on one line: words with the space after them, single Japanese characters. */
 function unbreakableUnits(text: string): string[] {
   const units: string[] = []
-  for (const { segment } of graphemes.segment(text)) {
+  for (const { segment } of graphemesOf(text)) {
     const last = units.at(-1)
     if (last === undefined || canBreakBetween(last, segment)) units.push(segment)
     else units[units.length - 1] = last + segment

@@ -1,9 +1,14 @@
 import { LocalizedError } from '@/lib/errors/errorMessage'
+import type { TargetContract } from '../LearningStep'
 import type { StreamEntry } from '../sessionState'
 import { feedContentProjection, feedContentRecovery } from '../sources/feedReads'
 import { bindPage } from './bindPage'
 import { sessionError } from './sessionError'
 import type { SessionRun } from './SessionRun'
+
+type CachedContent = Awaited<ReturnType<typeof feedContentProjection>> & {
+  asked: ReadonlySet<string>
+}
 
 const JOB = 'content'
 const NEARBY_PAGES = 4
@@ -25,7 +30,7 @@ export class ContentBinding {
     if (this.#next) return this.#next
     const bind = () => {
       this.#next = undefined
-      return this.#bind()
+      return this.#bindAnew()
     }
     return (this.#last = this.#next = this.#last.then(bind, bind))
   }
@@ -58,26 +63,37 @@ export class ContentBinding {
     this.loadMissing()
   }
 
-  async #bind(): Promise<void> {
-    const run = this.#run
-    if (!run.active) return
-    const asked = new Set(run.contracts.map(({ clipId }) => clipId))
-    const { bodies, heads } = await feedContentProjection(run.spaceId, [...asked])
-    if (!run.active) return
+  /** What the cache holds of these clips. */
+  async read(contracts: readonly TargetContract[]): Promise<CachedContent> {
+    const asked = new Set(contracts.map(({ clipId }) => clipId))
+    return { asked, ...(await feedContentProjection(this.#run.spaceId, [...asked])) }
+  }
 
-    const before = run.active.pages
+  /** The pages with this content, for the caller to publish. The same list when nothing changes. */
+  bind(before: readonly StreamEntry[], { asked, bodies, heads }: CachedContent) {
+    const run = this.#run
     const pages = run.contracts.map((contract, index) => {
       const { clipId } = contract
       const cached = { body: bodies.get(clipId), head: heads.get(clipId) }
       // Pages that came during the read have a binding of their own waiting.
       return asked.has(clipId) ? bindPage(before[index]!, contract, cached) : before[index]!
     })
-    if (pages.some((page, index) => page !== before[index])) {
-      // A review names the content that the learner saw.
-      run.contracts = run.contracts.map((contract, index) => ({
-        ...contract,
-        contentProjectionDigest: pages[index]!.material.contentProjectionDigest,
-      }))
+    if (pages.every((page, index) => page === before[index])) return before
+    // A review names the content that the learner saw.
+    run.contracts = run.contracts.map((contract, index) => ({
+      ...contract,
+      contentProjectionDigest: pages[index]!.material.contentProjectionDigest,
+    }))
+    return pages
+  }
+
+  async #bindAnew(): Promise<void> {
+    const run = this.#run
+    if (!run.active) return
+    const cached = await this.read(run.contracts)
+    if (!run.active) return
+    const pages = this.bind(run.active.pages, cached)
+    if (pages !== run.active.pages) {
       run.update({ pages })
       run.media.reconcileSoon()
     }

@@ -33,13 +33,20 @@ export class FeedPages {
     const words = entries.map((entry) => buildStep(entry, newEventId()))
     const contracts = words.flatMap(expandTargetContracts)
     const [first] = contracts
-    if (first && !run.active) run.startup.prepare(first)
+    const opensFeed = first && !run.active
+    if (opensFeed) run.startup.prepare(first)
     for (const { clipId } of words) this.issuedClips.add(clipId)
+
+    // The first pages come with their content, or the whole feed is drawn twice before it plays.
+    const cached = opensFeed ? await run.content.read(contracts) : undefined
+    if (run.ended) return
 
     const feed = run.active ?? emptyFeed(first?.eventId)
     const added = contracts.map((page) => newPage(page, { readOnly, reviewStatus: 'unreviewed' }))
     run.contracts = [...run.contracts, ...contracts]
-    run.publish({ ...feed, ...batch, pages: [...feed.pages, ...added] })
+    const pages = [...feed.pages, ...added]
+    run.publish({ ...feed, ...batch, pages: cached ? run.content.bind(pages, cached) : pages })
+    if (cached) run.media.reconcile()
     await run.content.rebind()
     run.media.reconcileSoon()
   }

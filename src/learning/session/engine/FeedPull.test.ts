@@ -18,6 +18,16 @@ type Feed = ReturnType<typeof openSession>
 const reaches = (feed: Feed, status: string) =>
   eventually(() => expect(feed.state().continuationStatus).toBe(status))
 
+it('opens with its first clip ready to play, so that the feed is drawn once', async () => {
+  const feed = openSession(await learners.signIn())
+  const shown: unknown[] = []
+  feed.session.subscribe(() => {
+    if (feed.session.getSnapshot().status === 'active') shown.push(feed.selected())
+  })
+  await feed.session.start()
+  expect(shown[0]).toMatchObject({ contentUnavailable: false, mediaStatus: 'ready' })
+})
+
 it('pulls more when four words are left, and then says that the plan has no more', async () => {
   const learner = await learners.signIn()
   const feed = await startSession(learner)
