@@ -29,7 +29,7 @@ export default () =>
     await context.addInitScript(countRenders)
     const { page: bare } = await start(context, barePath)
     const bareTasks = await taskTimes(bare, () => bare.waitForTimeout(5000))
-    const bareLoop = await timeLoop(bare, '#first')
+    const bareLoop = await shortestLoop(bare, '#first')
     await bare.locator('#first').evaluate((video: HTMLVideoElement) => video.pause())
     const { page } = await start(context)
     await quiet(page)
@@ -37,7 +37,7 @@ export default () =>
       {
         name: 'the picture stands at a loop',
         unit: 'ms',
-        ours: await timeLoop(page, SHOWN_VIDEO),
+        ours: await shortestLoop(page, SHOWN_VIDEO),
         bare: bareLoop,
       },
       ...(await playing(page, bareTasks[0]!)),
@@ -45,6 +45,9 @@ export default () =>
       ...(await taps(page, bare)),
     ]
   })
+
+const shortestLoop = async (page: Page, video: string) =>
+  Math.min(await timeLoop(page, video), await timeLoop(page, video), await timeLoop(page, video))
 
 async function playing(page: Page, bareTask: number): Promise<BenchRow[]> {
   const renders = (await rendersOfLitWords(page, SUBTITLE, 5000)).sort((a, b) => a - b)

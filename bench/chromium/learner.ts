@@ -85,7 +85,9 @@ export async function timeTap(page: Page, target: string, result: string): Promi
       const follow = async ({ timeStamp }: Event) => {
         do await new Promise(requestAnimationFrame)
         while (!isShown())
-        setTimeout(() => resolve(performance.now() - timeStamp)) // after this frame is painted
+        // After this frame is painted, and before the tasks that wait behind it.
+        await scheduler.postTask(() => {}, { priority: 'user-blocking' })
+        resolve(performance.now() - timeStamp)
       }
       addEventListener('pointerup', follow, { capture: true, once: true })
     })
