@@ -53,6 +53,15 @@ describe('the header', () => {
     expect(capsule().textContent).toBe('今日剩766词')
   })
 
+  it('plays no step that came while it was out of view, then or later', () => {
+    const { change } = show({ current: 3, animate: false })
+    const step: Props = { current: 4, transition: { seq: 1, from: 3, to: 4, kind: 'advance' } }
+    change(step)
+    expect(capsule().textContent).toBe('今日剩6词')
+    change({ ...step, animate: true })
+    expect(capsule().textContent).toBe('今日剩6词')
+  })
+
   it.each([
     { seq: 2, from: 3, to: 4, current: 4, celebration: 'advance' },
     { seq: 2, from: 9, to: 10, current: 10, celebration: 'goal' },
