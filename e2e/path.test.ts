@@ -64,7 +64,12 @@ it('a guest scrolls through the units, looks into a chapter, changes the stage, 
   await gone(page, 'path-lesson-popover')
   await expect
     .poll(async () => {
-      await swipe(page, { y: -200 })
+      // The tick follows the scroll by some frames, and is dropped once the finger has left.
+      const lift = await swipe(page, { y: -200, release: false })
+      await page.evaluate(async () => {
+        for (let frame = 0; frame < 10; frame += 1) await new Promise(requestAnimationFrame)
+      })
+      await lift()
       return header.innerText()
     })
     .toContain('Get to know katakana')
