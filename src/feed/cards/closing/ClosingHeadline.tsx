@@ -59,7 +59,7 @@ export function ClosingHeadline(props: ClosingHeadlineProps) {
       <Text
         testID={props.subtitleTestID}
         typography="footnote"
-        className="text-center text-ink-tertiary"
+        className="text-center text-ink-tertiary web:break-keep"
       >
         {props.subtitle}
       </Text>
