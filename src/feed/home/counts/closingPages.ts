@@ -1,9 +1,10 @@
-import type { RecallMilestoneBook, RecallRoundResult } from '@/feed/cards/RecallMilestoneCompletion'
+import type { RecallMilestoneBook } from '@/feed/cards/RecallMilestoneCompletion'
 import {
   DEFAULT_EXTRA_NEW_BATCH_SIZE,
   type LearnBatchBoundaryInput,
 } from '@/feed/cards/resolveLearnBatchBoundary'
 import { t } from '@/i18n/translator'
+import type { RecallRoundResult } from '@/learning/recall/feed/recallRoundResults'
 import type { BatchCounts } from './batchCounts'
 
 /** As much of the learner's growth as the closing pages show. */
@@ -63,12 +64,14 @@ export function learnBatchBoundaryInput(sources: BoundarySources): LearnBatchBou
 }
 
 export function recallMilestoneBook(
-  results: readonly Pick<RecallRoundResult, 'stepOutcome'>[],
+  results: readonly Pick<RecallRoundResult, 'stepOutcome' | 'wasMastered'>[],
   { bookTitle, growth }: Pick<BoundarySources, 'bookTitle' | 'growth'>,
 ): RecallMilestoneBook {
   const { mastered = 0, solid = 0, consolidating = 0, fresh = 0 } = growth?.memory ?? {}
-  const graduated = results.filter(({ stepOutcome }) => stepOutcome.kind === 'graduated').length
-  const masteredAfter = mastered + graduated
+  const gained = results.filter(
+    ({ stepOutcome, wasMastered }) => stepOutcome.kind === 'graduated' && !wasMastered,
+  )
+  const masteredAfter = mastered + gained.length
   return {
     bookTitle,
     totalWords: masteredAfter + solid + consolidating + fresh + WORDS_AHEAD,

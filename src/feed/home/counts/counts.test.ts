@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { predictMemoryStep } from '@/learning/recall/memoryTier'
 import type { RecallItem } from '@/learning/recall/recallItem'
 import type { ReviewStatus } from '@/learning/session/sessionState'
 import { batchCounts } from './batchCounts'
@@ -71,17 +72,31 @@ it('sums up the day when there is no batch', () => {
   })
 })
 
+const passed = ({ wasMastered }: { wasMastered: boolean }) => ({
+  stepOutcome: predictMemoryStep(wasMastered ? 4 : 3, 'passed'),
+  wasMastered,
+})
+
 it.each([
   [49, 100],
   [999, 1100],
   [1233, 1300],
 ])('aims from %i mastered words and one more at %i', (mastered, nextMilestone) => {
   const growth = { memory: { mastered, solid: 0, consolidating: 0, fresh: 0 }, forecast: [] }
-  const book = recallMilestoneBook([{ stepOutcome: { kind: 'graduated' } }], {
+  const book = recallMilestoneBook([passed({ wasMastered: false })], {
     bookTitle: '',
     growth,
   })
   expect(book.nextMilestone).toBe(nextMilestone)
+})
+
+it('counts a word that was mastered before the round only once', () => {
+  const growth = { memory: { mastered: 5, solid: 1, consolidating: 0, fresh: 0 }, forecast: [] }
+  const results = [passed({ wasMastered: true }), passed({ wasMastered: false })]
+  expect(recallMilestoneBook(results, { bookTitle: '', growth })).toMatchObject({
+    masteredBefore: 5,
+    masteredAfter: 6,
+  })
 })
 
 it.each([

@@ -7,6 +7,8 @@ export type RecallRoundResult = {
   reading: string
   meaning: string
   stepOutcome: MemoryStep
+  /** Before this round. Its step is 'graduated' all the same, when it is known again. */
+  wasMastered: boolean
 }
 
 /** In the order of the first answers. A word that was missed once stays missed; a skip is no answer. */
@@ -18,11 +20,13 @@ export function recallRoundResults({ items, responses }: RecallSession): RecallR
     const { identity } = item.card
     const wasMissed = results.get(identity.identityId)?.stepOutcome.kind === 'relearn'
     const outcome = recalled && !wasMissed ? 'passed' : 'failed'
+    const tier = askedTier(identity)
     results.set(identity.identityId, {
       word: item.task.surface,
       reading: identity.reading ?? '',
       meaning: item.task.meaning,
-      stepOutcome: predictMemoryStep(askedTier(identity), outcome),
+      stepOutcome: predictMemoryStep(tier, outcome),
+      wasMastered: tier === 4,
     })
   })
   return [...results.values()]
