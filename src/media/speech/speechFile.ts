@@ -20,6 +20,9 @@ export async function speechFile(
   const cached: FilePath = `${directory()}/${name}`
   const isWhole = (path: FilePath) => files.info(path)?.size === recording.bytes
 
+  // A file that is being moved may be found in neither place, or be gone before it is played.
+  const pinning = running.get(pinned)
+  if (pinning) return pinning
   if (isWhole(pinned)) return files.uri(pinned)
   if (isWhole(cached)) {
     return download.persist ? once(pinned, () => pin(cached, pinned)) : files.uri(cached)
