@@ -3,6 +3,7 @@ import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { loadContent } from '../local-services/content/loadContent.ts'
 import { holdClip } from './feed.ts'
 import { newPhone, picture, press, tab, visit } from './learner.ts'
+import { services } from './services.ts'
 import { setUpBrowser } from './setUpBrowser.ts'
 import { signIn } from './signIn.ts'
 
@@ -45,9 +46,10 @@ async function feedBeginsWith(word: string): Promise<void> {
 }
 
 describe('a new learner', () => {
+  let accountId: string
   beforeAll(async () => {
     ;({ page } = await newPhone(browser, { size: 'small' }))
-    await signIn(page)
+    accountId = services.control.accountOf(await signIn(page))
   })
   afterAll(() => page.context().close())
 
@@ -65,11 +67,15 @@ describe('a new learner', () => {
     await tab(page, 'Vocabulary').click()
     await page.locator('input:focus').waitFor()
     await hasStatus(row, 'New')
+    const markedAfter = Date.now()
     await swipeRow(row, -100)
     await hasStatus(row, 'Mastered')
     await press(page, 'Back to the list')
     await tab(page, 'Mastered 1').waitFor()
     await picture(page, 'vocabulary-home')
+    // The server chooses the feed's words, so it has to know first.
+    const marks = () => services.control.rows.list(accountId, 'manual_mastery')
+    await expect.poll(() => Date.parse(String(marks()[0]?.updated_at))).toBeGreaterThan(markedAfter)
     await page.reload()
     await feedBeginsWith(second!)
   })

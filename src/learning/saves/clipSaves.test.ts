@@ -52,9 +52,11 @@ function saveElsewhere(clipId: string, minute = 0) {
 
 async function loadServerList() {
   await refreshClipSaves(space)
-  await getSessionQueryClient()
+  const query = getSessionQueryClient()
     .getQueryCache()
-    .find({ queryKey: clipSavesKey(space) })?.promise
+    .find({ queryKey: clipSavesKey(space) })
+  await query?.promise
+  if (query?.state.error) throw query.state.error // a fetch that has ended leaves no promise
 }
 
 it('shows a save before the server has it, writes it once, and uploads it', async () => {
