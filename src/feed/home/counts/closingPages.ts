@@ -86,9 +86,11 @@ export function recallMilestoneBook(
   }
 }
 
-/** A feed that opens with nothing left to learn sums up the day instead. */
+/**
+ * A feed that opens with nothing left to learn sums up the day instead. That may be less than the
+ * goal: the books can run out of words.
+ */
 function dayAsBatch({ dailyNewGoal, todayNewCount, reviewDueTotal }: BoundarySources) {
-  const size = Math.max(1, dailyNewGoal)
-  const completed = Math.min(size, todayNewCount)
-  return { size, completed, enrolled: Math.min(completed, reviewDueTotal) }
+  const size = Math.min(dailyNewGoal, todayNewCount)
+  return { size, completed: size, enrolled: Math.min(size, reviewDueTotal) }
 }

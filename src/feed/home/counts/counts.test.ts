@@ -70,6 +70,8 @@ it('sums up the day when there is no batch', () => {
     book: { initialBefore: 8, initialAfter: 12, totalWords: 52 },
     forecastDays: undefined,
   })
+  const outOfWords = { ...day, todayNewCount: 3, batch: batchCounts([]) }
+  expect(learnBatchBoundaryInput(outOfWords).batchSize, 'not the goal').toBe(3)
 })
 
 const passed = ({ wasMastered }: { wasMastered: boolean }) => ({
