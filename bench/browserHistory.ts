@@ -7,7 +7,8 @@ const STEPS = {
   feedStart: { name: 'feed start', goal: '2 times' },
   restart: { name: 'feed start from the stored page', goal: '2 times' },
   list: { name: 'opening the word list', goal: '2 times' },
-  marking: { name: 'marking a word', goal: '2 times' },
+  firstMark: { name: 'marking a word right after the start', goal: '2 times' },
+  laterMark: { name: 'marking it again once that has settled', goal: '2 times' },
   typing: { name: 'slowest key in the search to its letter', goal: '100 ms' },
 }
 type Step = keyof typeof STEPS
@@ -54,12 +55,15 @@ async function visit(context: BrowserContext): Promise<Visit> {
   await first.page.close()
 
   const { page, ms: restart } = await start(context)
-  const marking = await markWord(page)
+  const firstMark = await markWord(page)
+  await timeTap(page, action('Mastered'), action('Know it')) // the due words would run out
+  await networkRests(page)
+  const laterMark = await markWord(page)
   const list = await timeTap(page, 'role=tab[name="Vocabulary"]', COUNTED_LIST)
   await quiet(page)
   const typing = await slowestKey(page)
   await page.close()
-  return { feedStart: first.ms, restart, list, marking, typing }
+  return { feedStart: first.ms, restart, list, firstMark, laterMark, typing }
 }
 
 async function markWord(page: Page): Promise<number> {
@@ -70,6 +74,12 @@ async function markWord(page: Page): Promise<number> {
   ])
   await quiet(page)
   return ms
+}
+
+/** After the first clip, a start goes on in the workers: it connects, and stores the words to recall. */
+async function networkRests(page: Page): Promise<void> {
+  const asksSoon = () => page.waitForRequest(/\/v1\//, { timeout: 2000 }).catch(() => null)
+  while (await asksSoon());
 }
 
 /** The longest time from a key to the frame that shows what it did to the text. */
