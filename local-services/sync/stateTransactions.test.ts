@@ -118,7 +118,7 @@ describe('a revision', () => {
 
   it.each([
     { why: 'newer', revision: 4, ok: true, held: 4 },
-    { why: 'left out', revision: undefined, ok: true, held: 4 },
+    { why: 'left out', revision: undefined, ok: true, held: 3 },
     { why: 'the same', revision: 3, ok: false, held: 3 },
     { why: 'older', revision: 2, ok: false, held: 3 },
   ])('that is $why: accepted is $ok', ({ revision, ok, held }) => {

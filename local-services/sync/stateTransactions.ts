@@ -110,8 +110,10 @@ export function createStateTransactions(database: Database, rows: ReplicaRows, r
     if (!same) saveJoined.run(accountId, table, id, held.id)
 
     if (definition.revisionConflict) {
-      const next = values.revision ?? Number(held.revision) + 1
-      if (Number(next) <= Number(held.revision)) {
+      // The daily target comes without a revision, and raises none: its device wouldn't know of that
+      // yet, and have its next change refused.
+      const next = values.revision ?? Number(held.revision)
+      if (values.revision != null && Number(next) <= Number(held.revision)) {
         const detail = `Revision ${held.revision} is held, ${next} came.`
         throw new Refused({ code: definition.revisionConflict, table, id: held.id, detail }, true)
       }
