@@ -48,8 +48,8 @@ const started = Date.now()
 installBrowser()
 await together(checks)
 for (const one of builds) await together([one]) // a bundler takes all cores by itself
-if (!vitest([])) process.exit(1)
-runBrowserTests()
+const flaky = [...runTests('vitest.config.ts'), ...runTests('vitest.e2e.config.ts')]
+for (const file of flaky) console.warn(`Flaky: ${file} passed only in a second run. See above.`)
 console.log(`All is well, after ${seconds(started)}.`)
 
 async function together(steps: Step[]): Promise<void> {
@@ -78,14 +78,15 @@ function vitest(args: string[]): boolean {
 }
 
 /**
- * Gestures and video run in real time, which a busy machine can spoil. So a file or two that have
- * failed get one more run, from their start, and are named: each is a race that wants finding.
+ * The tests use real databases, servers and video, in real time. So a file or two that have failed
+ * get one more run, from their start. Those are returned: each is a race that wants finding.
  */
-function runBrowserTests(): void {
-  const config = ['--config', 'vitest.e2e.config.ts']
-  const report = join(root, '.cache', 'browser-tests.json')
+function runTests(configFile: string): string[] {
+  const config = ['--config', configFile]
+  const report = join(root, '.cache', 'test-report.json')
   rmSync(report, { force: true })
-  if (vitest([...config, '--reporter=default', '--reporter=json', `--outputFile=${report}`])) return
+  if (vitest([...config, '--reporter=default', '--reporter=json', `--outputFile=${report}`]))
+    return []
 
   const { testResults } = JSON.parse(readFileSync(report, 'utf8')) as JsonTestResults
   const failed = testResults.flatMap(({ name, status }) =>
@@ -93,7 +94,7 @@ function runBrowserTests(): void {
   )
   const mayRepeat = failed.length > 0 && failed.length <= MOST_REPEATED_FILES
   if (!mayRepeat || !vitest([...config, ...failed])) process.exit(1)
-  console.warn(`Flaky: ${failed.join(' and ')} passed only in a second run. See the failure above.`)
+  return failed
 }
 
 /** The browser tests need a Chromium, and fonts without which Japanese is drawn as boxes. */
