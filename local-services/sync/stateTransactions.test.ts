@@ -112,7 +112,7 @@ describe('a revision', () => {
     op: 'PATCH',
     table: 'learning_spaces',
     id: 'space',
-    opData: { daily_new_target: target, ...(revision === undefined ? {} : { revision }) },
+    opData: { daily_clip_target: target, ...(revision === undefined ? {} : { revision }) },
   })
   beforeEach(() => rows.put(account, 'learning_spaces', { id: 'space', revision: 3 }))
 
@@ -124,7 +124,15 @@ describe('a revision', () => {
   ])('that is $why: accepted is $ok', ({ revision, ok, held }) => {
     expect(send(space(revision, 20)).ok).toBe(ok)
     const row = rows.get(account, 'learning_spaces', 'space')
-    expect(row).toMatchObject({ revision: held, daily_new_target: ok ? 20 : null })
+    expect(row).toMatchObject({ revision: held, daily_clip_target: ok ? 20 : null })
+  })
+
+  it('keeps a daily target that was sent just before it, and that it knows nothing of', () => {
+    const change = (opData: object) => send({ ...space(undefined, 10), opData } as Operation)
+    change({ daily_new_target: 23 })
+    change({ daily_new_target: 10, time_zone: 'Asia/Tokyo', revision: 4 })
+    const row = rows.get(account, 'learning_spaces', 'space')
+    expect(row).toMatchObject({ daily_new_target: 23, time_zone: 'Asia/Tokyo' })
   })
 
   it('that comes too late settles its transaction for good', () => {

@@ -110,14 +110,17 @@ export function createStateTransactions(database: Database, rows: ReplicaRows, r
     if (!same) saveJoined.run(accountId, table, id, held.id)
 
     if (definition.revisionConflict) {
-      // The daily target comes without a revision, and raises none: its device wouldn't know of that
-      // yet, and have its next change refused.
+      // The daily target is sent by itself, past the device's replica and without a revision. The
+      // replica's next change may not know of it yet: that must neither be refused, nor undo it.
+      const fromReplica = values.revision != null
       const next = values.revision ?? Number(held.revision)
-      if (values.revision != null && Number(next) <= Number(held.revision)) {
+      if (fromReplica && Number(next) <= Number(held.revision)) {
         const detail = `Revision ${held.revision} is held, ${next} came.`
         throw new Refused({ code: definition.revisionConflict, table, id: held.id, detail }, true)
       }
-      const merged = { ...held, ...values, ...owned, revision: next, id: held.id }
+      const merged: Row = { ...held, ...values, ...owned, revision: next, id: held.id }
+      if (fromReplica && 'daily_new_target' in held)
+        merged.daily_new_target = held.daily_new_target!
       rows.put(accountId, table, stamped(table, merged, values))
       return
     }
