@@ -93,6 +93,25 @@ export async function picture(page: Page, name: string): Promise<void> {
   await page.screenshot({ path: join(folder, `${name}.png`) })
 }
 
-export const press = (page: Page, name: string | RegExp) =>
-  page.getByRole('button', { name, exact: true }).click()
+export async function press(page: Page, name: string | RegExp): Promise<void> {
+  const button = page.getByRole('button', { name, exact: true })
+  await button.hover()
+  await button.evaluate(standStill)
+  await button.click()
+}
+
+/**
+ * Runs in the page. Playwright is content with two like frames, which a sheet that is moved by script
+ * can have on its way in. The button then slides away between the press and the release.
+ */
+async function standStill(element: Element): Promise<void> {
+  const STILL_FRAMES = 5
+  for (let still = 0, top = NaN; still < STILL_FRAMES;) {
+    await new Promise(requestAnimationFrame)
+    const now = Math.round(element.getBoundingClientRect().top)
+    still = now === top ? still + 1 : 0
+    top = now
+  }
+}
+
 export const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })
