@@ -225,9 +225,12 @@ it('the kana chart writes a kana, follows a swipe, and keeps its switch and its 
   await gone(page, 'kana-stroke-dialog')
   await expect.poll(tint).toBe('0.2')
 
-  await repeatUntil(page.getByRole('tab', { name: 'Voiced', selected: true }), () =>
-    swipe(page, { x: -260 }),
-  )
+  await repeatUntil(page.getByRole('tab', { name: 'Voiced', selected: true }), async () => {
+    await tab(page, 'Basic').click()
+    const lift = await swipe(page, { x: -260, release: false })
+    await page.waitForTimeout(300) // a finger that rests: a fling this fast can pass a page
+    await lift()
+  })
   const katakana = (checked: boolean) => page.getByRole('switch', { checked })
   await repeatUntil(katakana(true), () => page.getByTestId('kana-katakana-switch').dblclick())
   await page.getByTestId('kana-cell-が').getByText('ガ').waitFor()
