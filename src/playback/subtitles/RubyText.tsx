@@ -10,7 +10,7 @@ export function Literal(props: TextProps) {
 
 export function literalColor(sounds: PlayingTone | undefined): string {
   if (!sounds) return 'text-subtitle-ink'
-  return sounds === 'tts' ? 'text-audio-cue-ink' : 'text-action'
+  return sounds === 'tts' ? 'text-audio-cue-ink' : 'text-subtitle-playing'
 }
 
 type RubyProps = {
