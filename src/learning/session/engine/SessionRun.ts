@@ -104,6 +104,9 @@ export class SessionRun {
     if (this.#ended) return
     const before = this.#state
     if (state.status === 'active') {
+      if (state.pages.length !== this.contracts.length) {
+        throw new Error('Each page of the feed needs its contract.')
+      }
       this.startup.follow(state)
       this.topology.update(state.pages, state.viewIndex)
       const pages = state.pages.map((page, index) => this.media.project(page, index))
