@@ -8,6 +8,20 @@ export function japaneseReadingHiragana(text: string): string {
   )
 }
 
+/** What isn't said as it is written. */
+const PARTICLES = new Map([
+  ['は', 'wa'],
+  ['へ', 'e'],
+  ['を', 'o'],
+])
+const SAID_WA = /^(こんにち|こんばん|ときに|わけに|で(?=はありま|は$))は/
+/** Sounds of foreign words, which the converter spells out kana by kana. */
+const FOREIGN = Object.fromEntries(
+  'てぃti でぃdi とぅtu どぅdu でゅdyu ふぁfa ふぃfi ふぇfe ふぉfo うぃwi うぇwe うぉwo つぁtsa ゔぁva ゔぃvi ゔぇve ゔぉvo'
+    .split(' ')
+    .map((pair) => [pair.slice(0, 2), pair.slice(2)]),
+)
+
 /** How a word sounds in Latin letters. Punctuation doesn't sound. */
 export function japaneseReadingRomaji(
   surface: string,
@@ -15,6 +29,10 @@ export function japaneseReadingRomaji(
   partOfSpeech?: string,
 ): string | undefined {
   if (!surface.trim() || partOfSpeech?.includes('記号')) return undefined
-  if (partOfSpeech === '助詞' && surface === 'は') return 'wa'
-  return reading?.trim() ? inPieces(reading, toRomaji) : undefined
+  const particle = partOfSpeech === '助詞' && PARTICLES.get(surface)
+  if (particle) return particle
+  if (!reading?.trim()) return undefined
+  return inPieces(reading.replace(SAID_WA, '$1わ'), (piece) =>
+    toRomaji(piece, { customRomajiMapping: FOREIGN }),
+  )
 }

@@ -99,6 +99,10 @@ it.each([
   ['。', 'マル', '記号', undefined],
   ['は', 'ハ', '助詞', 'wa'],
   ['は', 'ハ', '名詞', 'ha'],
+  ['を', 'ヲ', '助詞', 'o'],
+  ['こんにちは', 'こんにちは', '感嘆詞', 'konnichiwa'],
+  ['花', 'はな', '名詞', 'hana'],
+  ['パーティー', 'パーティー', '名詞', 'paatii'],
   ['猫', ' ', undefined, undefined],
 ])('%o, read %o as %o, sounds %o', (surface, reading, pos, romaji) => {
   expect(japaneseReadingRomaji(surface, reading, pos)).toBe(romaji)
