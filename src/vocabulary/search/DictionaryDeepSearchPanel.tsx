@@ -1,13 +1,4 @@
 import { View } from 'react-native'
-import { AiExpressionCard, AiTermCard, linkedTokenLabel } from '@/assistant/search/aiCards'
-import { Markdown } from '@/assistant/search/Markdown'
-import type {
-  AiLinkedToken,
-  AiResult,
-  DictionarySuggestHit,
-  DictionarySuggestResult,
-} from '@/assistant/search/searchResults'
-import { TypingIndicator } from '@/assistant/search/TypingIndicator'
 import { t, useTranslation } from '@/i18n/translator'
 import { AppButton } from '@/ui/AppButton'
 import { BrandIcon } from '@/ui/BrandIcon'
@@ -17,6 +8,15 @@ import { InlineNotice } from '@/ui/notices/notices'
 import { SpeakButton } from '@/ui/SpeakButton'
 import { Text } from '@/ui/Text'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
+import { AiExpressionCard, AiTermCard, linkedTokenLabel } from './aiCards'
+import { Markdown } from './Markdown'
+import type {
+  AiLinkedToken,
+  AiResult,
+  DictionarySuggestHit,
+  DictionarySuggestResult,
+} from './searchResults'
+import { TypingIndicator } from './TypingIndicator'
 import { Control, RAISED } from '../controls/Control'
 import { joinParts, retryAction } from '../controls/listParts'
 import { isDeepSearchShown, type DeepSearchState } from './useDeepSearch'

@@ -1,14 +1,10 @@
-import { suggestDictionarySearchV2 } from '@/assistant/search/dictionarySearchV2'
-import type {
-  AiLinkedToken,
-  DictionarySuggestHit,
-  DictionarySuggestResult,
-} from '@/assistant/search/searchResults'
 import { TEXT_REFERENCE } from '@/dictionary/store/wordLookup'
 import type { StudyWord } from '@/learning/study/reads/StudySnapshot'
 import { unstudied } from '@/learning/study/reads/unstudied'
 import { AppApiError } from '@/lib/http/errors'
 import { queryGuard, queryOwner } from '@/lib/query/accountSession'
+import { suggestDictionarySearchV2 } from './dictionarySearchV2'
+import type { AiLinkedToken, DictionarySuggestHit, DictionarySuggestResult } from './searchResults'
 
 const SUGGESTIONS = 25
 const STALE_MS = 30_000

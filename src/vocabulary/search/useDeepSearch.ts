@@ -1,12 +1,8 @@
 import { useEffect, useRef, useState } from 'react'
-import { streamDeepDictionarySearchV2 } from '@/assistant/search/dictionarySearchV2'
-import type {
-  AiResult,
-  DeepSearchEvent,
-  DictionarySuggestHit,
-} from '@/assistant/search/searchResults'
 import { interfaceLanguage, t } from '@/i18n/translator'
 import { prepareLazyPronunciations } from '@/media/speech/lazyPronunciations'
+import { streamDeepDictionarySearchV2 } from './dictionarySearchV2'
+import type { AiResult, DeepSearchEvent, DictionarySuggestHit } from './searchResults'
 
 export type DeepSearchState = Readonly<{
   /** The trimmed text that it belongs to. */
