@@ -1,7 +1,7 @@
 import { DefaultScheduler, Rating, State } from 'ts-fsrs'
+import { MASTERED_DAYS } from '../../../src/learning/recall/memoryTier.ts'
 import type { Calendar } from './calendar.ts'
 
-const MASTERED_FROM_DAYS = 21
 /** Devices ask a word of the running session this much early, so that nobody waits for it. */
 const INTRADAY_LEAD_MS = 20 * 60_000
 const LEARNING_STEPS = ['1m', '10m'] as const
@@ -86,7 +86,7 @@ export function scheduleWord(
     // One right answer ends the learning steps, also after a wrong one: the ladder promises that.
     if (card.state === State.Learning) card = { ...card, learningStep: LEARNING_STEPS.length - 1 }
     card = scheduler.review({ card, grade: GRADES[fact], now: new Date(at) }).card
-    const mastered = card.state === State.Review && card.scheduledDays >= MASTERED_FROM_DAYS
+    const mastered = card.state === State.Review && card.scheduledDays >= MASTERED_DAYS
     masteredAt = mastered ? (masteredAt ?? at) : null
   }
 

@@ -1,9 +1,9 @@
+import { resolveMemoryTier } from '../../../src/learning/recall/memoryTier.ts'
 import type { Learning } from '../learning/learning.ts'
 import type { Space } from '../learning/spaces.ts'
 import { nextReviewOf, UNMET, type WordState, type WordStates } from '../learning/wordProgress.ts'
 import { studyDays, sum } from './studyDays.ts'
 
-const SOLID_FROM_DAYS = 7
 const RECENT_DAYS = 30
 const DAY_MS = 86_400_000
 
@@ -53,12 +53,14 @@ export function growth(space: Space, learning: Learning) {
 export const masteredToday = (states: WordStates, { calendar }: Space): number =>
   [...states.values()].filter(({ masteredAt }) => calendar.isToday(masteredAt)).length
 
+/** By memory tier. A word that was met stands on the first rung at least. */
+const RUNGS = ['fresh', 'fresh', 'consolidating', 'solid', 'mastered'] as const
+
 /** The rungs of the memory ladder that the recall screens draw. */
 function tierOf({ status, card }: WordState) {
   if (status === 'pending') return undefined
-  if (status === 'mastered') return 'mastered'
-  if (card?.phase === 'review' && card.scheduled_days >= SOLID_FROM_DAYS) return 'solid'
-  return card && (card.phase === 'review' || card.reps >= 2) ? 'consolidating' : 'fresh'
+  const { phase, scheduled_days: scheduledDays = 0, reps = 0 } = card ?? {}
+  return RUNGS[resolveMemoryTier({ phase, scheduledDays, reps, manual: status === 'mastered' })]
 }
 
 function tally(names: readonly (string | null | undefined)[]): Record<string, number> {

@@ -24,7 +24,8 @@ export type MemoryStep = {
 
 type Schedule = { phase?: string; scheduledDays: number; reps: number; manual: boolean }
 
-const MASTERED_DAYS = 21
+/** From here on the server counts a word as mastered, too. */
+export const MASTERED_DAYS = 21
 const SOLID_DAYS = 7
 
 export function resolveMemoryTier({ phase, scheduledDays, reps, manual }: Schedule): MemoryTier {
