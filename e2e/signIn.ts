@@ -15,7 +15,8 @@ export const control = (page: Page, path: string, method: string, body?: object)
 
 /** An English text, or its Traditional Chinese: a phone keeps the language that was chosen on it last. */
 function said(english: string): RegExp {
-  const chinese = Object.keys(en).flatMap((key) => (en[key] === english && zhHant[key]) || [])
+  const traditional: Readonly<Record<string, string>> = zhHant
+  const chinese = Object.keys(en).flatMap((key) => (en[key] === english && traditional[key]) || [])
   return new RegExp(`^(${[english, ...chinese].map(RegExp.escape).join('|')})$`)
 }
 

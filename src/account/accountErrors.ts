@@ -1,8 +1,8 @@
-import { t } from '@/i18n/translator'
+import { t, type SourceText } from '@/i18n/translator'
 import { errorMessage } from '@/lib/errors/errorMessage'
 
 /** What the sign-in service's own error codes mean to the learner. */
-const TEXTS = new Map([
+const TEXTS = new Map<string, SourceText>([
   ['form_code_incorrect', '验证码不正确，请重新输入。'],
   ['verification_expired', '验证码已过期，请重新获取。'],
   ['verification_not_sent', '请先重新获取邮箱验证码。'],
@@ -17,7 +17,7 @@ const TEXTS = new Map([
 
 export function authenticationErrorMessage(
   error: unknown,
-  fallbackKey = '认证请求失败，请稍后重试。',
+  fallbackKey: SourceText = '认证请求失败，请稍后重试。',
 ): string {
   const known = serviceErrorCodes(error).find((code) => TEXTS.has(code))
   return known ? t(TEXTS.get(known)!) : errorMessage(error, fallbackKey)

@@ -1,5 +1,5 @@
 import { View } from 'react-native'
-import { t } from '@/i18n/translator'
+import { t, type SourceText } from '@/i18n/translator'
 import type { ComponentStates } from '@/ui/gallery/componentStates'
 import { SignInSheet } from './AccountScreen'
 import type { SignIn } from './useSignIn'
@@ -45,7 +45,7 @@ const EMAIL = {
 }
 
 const sheet =
-  (state: Partial<SignIn>, canClose = true) =>
+  (state: Partial<Omit<SignIn, 'error'>> & { error?: SourceText }, canClose = true) =>
   () => (
     <View className="h-[600px] bg-ink-secondary">
       <SignInSheet

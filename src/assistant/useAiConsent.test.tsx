@@ -35,7 +35,7 @@ function open() {
 }
 const asked = () => expect.poll(() => shownAlerts.length).toBe(1)
 
-it.each(['暂不使用', '隐私政策'])('takes "%s" for a no', async (button) => {
+it.each(['暂不使用', '隐私政策'] as const)('takes "%s" for a no', async (button) => {
   const { requestConsent, onServer } = open()
   const answer = requestConsent()
   await asked()

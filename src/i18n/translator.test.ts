@@ -15,6 +15,7 @@ import {
   translateKnown,
   useInterfaceLanguage,
   useTranslation,
+  type SourceText,
 } from './translator'
 
 beforeEach(() => {
@@ -35,10 +36,13 @@ describe('a text', () => {
     expect(t('{{count}} 词', { count })).toBe(text)
   })
 
+  /** The server may publish texts that our tables lack. */
+  const unknown = (text: string) => text as SourceText
+
   it('that no table has comes back as it is, braces and all', () => {
     setInterfaceLanguage('en')
-    expect(t('没有这句 {{word}}', { word: '猫' })).toBe('没有这句 {{word}}')
-    expect(t('constructor')).toBe('constructor')
+    expect(t(unknown('没有这句 {{word}}'), { word: '猫' })).toBe('没有这句 {{word}}')
+    expect(t(unknown('constructor'))).toBe('constructor')
   })
 
   it('takes inserted values literally', () => {
@@ -48,7 +52,7 @@ describe('a text', () => {
   it('falls back from Traditional to Simplified Chinese, and from any other language to English', () => {
     installPublishedMessages('zh-CN', { 只有简体: '只有简体字' })
     setInterfaceLanguage('zh-Hant')
-    expect(t('只有简体')).toBe('只有简体字')
+    expect(t(unknown('只有简体'))).toBe('只有简体字')
     registerLanguageOptions([{ languageTag: 'ko', displayName: '한국어' }])
     installPublishedMessages('ko', { 取消: '취소' })
     setInterfaceLanguage('ko')

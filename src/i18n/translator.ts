@@ -15,6 +15,9 @@ export type TextVariables = Readonly<Record<string, string | number>>
 /** Interface texts that the server publishes for one language, by their source text. */
 export type PublishedMessages = Readonly<Record<string, string>>
 
+/** The Simplified Chinese by which the tables know a text. Give it to `t` where it is drawn. */
+export type SourceText = keyof typeof zhHant
+
 export type Translator = { readonly language: string }
 
 // Maps, because published texts come from outside: a source text may be called "constructor".
@@ -32,7 +35,7 @@ let translator: Translator = Object.freeze({ language: deviceInterfaceLanguage()
 let pendingChange: { observed?: string } | null = null
 
 /** The text to show for a Simplified Chinese source text. Call it when the text is drawn, not before. */
-export function t(key: string, variables?: TextVariables): string {
+export function t(key: SourceText, variables?: TextVariables): string {
   const chain = lookupChain(translator.language)
   const count = variables?.count
   const text = findText(chain, key, typeof count === 'number' ? count : undefined)

@@ -1,7 +1,7 @@
-import { t } from '@/i18n/translator'
+import { t, type SourceText } from '@/i18n/translator'
 import { nativeUpdateCtaKind, type NativeUpdateCtaKind } from './updateLinks'
 
-const LABELS: Record<NativeUpdateCtaKind, string> = {
+const LABELS: Record<NativeUpdateCtaKind, SourceText> = {
   google_play: '前往 Google Play 更新',
   android_apk: '下载最新安装包',
   testflight: '前往 TestFlight 更新',

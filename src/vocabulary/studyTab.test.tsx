@@ -6,7 +6,7 @@ import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { UnifiedAssistantProvider } from '@/assistant/UnifiedAssistantProvider'
-import { t } from '@/i18n/translator'
+import { t, type SourceText } from '@/i18n/translator'
 import { observeLearningState } from '@/learning/app/observeLearningState'
 import { contentCatalog, ensureContentCatalog } from '@/learning/content/contentCatalog'
 import { useStudyCenter } from '@/learning/study/reads/useStudyCenter'
@@ -68,7 +68,8 @@ const type = async (label: string, value: string) =>
 const rows = (list = 'todo') =>
   within(screen.getByTestId(`vocabulary-list-${list}`)).queryAllByLabelText(/，/)
 const labels = (list?: string) => rows(list).map((row) => row.getAttribute('aria-label')!)
-const tabShows = (label: string, count: number) => screen.findByLabelText(`${t(label)} ${count}`)
+const tabShows = (label: SourceText, count: number) =>
+  screen.findByLabelText(`${t(label)} ${count}`)
 const claims = () =>
   learner.values(`SELECT mastered || ' ' || ifnull(progress_override, '-') FROM manual_mastery`)
 /** Until this page is the top one, and takes touches. */

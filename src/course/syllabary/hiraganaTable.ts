@@ -1,9 +1,11 @@
+import type { SourceText } from '@/i18n/translator'
+
 export type KanaGroupId = 'clear' | 'voiced' | 'contracted'
 
 export type HiraganaGroup = {
   readonly id: KanaGroupId
   /** A source text of the interface. */
-  readonly title: string
+  readonly title: SourceText
   /** An empty text is a gap, which keeps the vowels in their columns. */
   readonly rows: readonly (readonly string[])[]
 }

@@ -1,3 +1,4 @@
+import type { SourceText } from '@/i18n/translator'
 import { toKatakana, toRomaji } from 'wanakana'
 import { hiraganaTable } from './hiraganaTable'
 import type { KanaGroupId } from './hiraganaTable'
@@ -12,7 +13,7 @@ export type KanaChartCell = {
 
 export type KanaChartGroup = {
   readonly id: KanaGroupId
-  readonly title: string
+  readonly title: SourceText
   readonly rows: readonly (readonly KanaChartCell[])[]
 }
 

@@ -1,3 +1,4 @@
+import type { SourceText } from '@/i18n/translator'
 import type { CueFeedback } from '@/feed/pager/CueFeedback'
 
 /** New words learned today from which on the learner is advised to slow down. */
@@ -59,7 +60,7 @@ export type LearnBatchBoundaryDecision = {
 }
 
 /** Says a source text. A card passes one that translates, and gets the whole decision in its language. */
-export type SayText = (text: string, variables?: { count: number }) => string
+export type SayText = (text: SourceText, variables?: { count: number }) => string
 
 /** What the last page of a batch of new words tells the learner, and what it offers. */
 export function resolveLearnBatchBoundary(

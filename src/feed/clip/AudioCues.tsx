@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { ActivityIndicator, View } from 'react-native'
-import { t, useTranslation } from '@/i18n/translator'
+import { t, useTranslation, type SourceText } from '@/i18n/translator'
 import type { Rectangle } from '@/ui/clip-geometry/clipGeometry'
 import { Text } from '@/ui/Text'
 import { useThemeColor } from '@/ui/theme/activeTheme'
@@ -8,8 +8,7 @@ import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
 
 /** What the audio sequence has to show over the video. */
 export type AudioVisual = {
-  /** A text that is still to be translated. */
-  notice?: string | null
+  notice?: SourceText | null
   loading: boolean
   showVerifyCue: boolean
   /** From 0 to 1. */

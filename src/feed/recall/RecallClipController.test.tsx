@@ -4,7 +4,7 @@ import { act, fireEvent, render, screen } from '@testing-library/react'
 import { PortalHost } from 'heroui-native/portal'
 import { expect, it, vi } from 'vitest'
 import { FeedLayoutProvider } from '@/feed/pager/FeedLayout'
-import { t } from '@/i18n/translator'
+import { t, type SourceText } from '@/i18n/translator'
 import { eventually, setUpLearners } from '@/learning/progress/learner.fixture'
 import { prepareRecallSession } from '@/learning/recall/prepareRecallSession'
 import type { RecallItem } from '@/learning/recall/recallItem'
@@ -44,7 +44,7 @@ async function showQuestion(propsOf: (item: RecallItem) => Props = () => ({})) {
 }
 
 const plays = () => eventually(() => expect(mountedSurfaces()).toHaveLength(1))
-const says = (text: string) => eventually(() => screen.getByText(t(text)))
+const says = (text: SourceText) => eventually(() => screen.getByText(t(text)))
 const ofOlderClip = (item: RecallItem) => ({
   item: { ...item, task: { ...item.task, contentProjectionDigest: '0'.repeat(64) } },
 })

@@ -1,3 +1,4 @@
+import type { SourceText } from '@/i18n/translator'
 import { errorText } from '@/lib/errors/errorText'
 import { debugLog } from '@/lib/telemetry/debugLog'
 import type { SpeechPlayer } from '@/media/speech/SpeechPlayer'
@@ -17,7 +18,7 @@ type WordIntro = {
   player: Pick<SpeechPlayer, 'play' | 'stop'>
   onLoadingChange: (loading: boolean) => void
   /** With a notice when the word couldn't be heard. */
-  onEnd: (notice?: string) => void
+  onEnd: (notice?: SourceText) => void
 }
 
 /** Speaks a word once, and gives up on one that doesn't come or doesn't end. Returns its stop. */
@@ -35,7 +36,7 @@ export function startWordIntro(intro: WordIntro): () => void {
     schedule()
     player.stop()
   }
-  const end = (event: string, fields?: object, notice?: string) => {
+  const end = (event: string, fields?: object, notice?: SourceText) => {
     if (isOver) return
     debugLog('recall', event, { scope, ...fields })
     stop()

@@ -1,3 +1,4 @@
+import type { SourceText } from '@/i18n/translator'
 import { useEffect, useMemo, useState } from 'react'
 import { recallSpeechRequest, type RecallWord } from '@/learning/recall/feed/recallSpeech'
 import { useSpeechPlayer } from '@/media/speech/useSpeechPlayer'
@@ -24,7 +25,7 @@ type IntroState = {
   /** How often the learner has asked to hear the word. */
   replays: number
   /** Boxed, so that the same text a second time gets its full time again. */
-  notice?: { text: string }
+  notice?: { text: SourceText }
 }
 
 /** Holds a question's clip back until its word has been spoken. */

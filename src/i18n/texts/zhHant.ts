@@ -1,5 +1,5 @@
 /** Traditional Chinese as it is written in Taiwan: a translation, not a conversion of characters. */
-export const zhHant: Readonly<Record<string, string>> = {
+export const zhHant = {
   // Said in many places
   重试: '重試',
   返回: '返回',

@@ -1,8 +1,9 @@
+import type { SourceText } from '@/i18n/translator'
+
 /** How well a word is remembered, from not met (0) to mastered (4). */
 export type MemoryTier = 0 | 1 | 2 | 3 | 4
 
-/** Source texts: translate them where they are shown. */
-export const MEMORY_TIER_LABELS: Readonly<Record<MemoryTier, string>> = {
+export const MEMORY_TIER_LABELS: Readonly<Record<MemoryTier, SourceText>> = {
   0: '未收录',
   1: '初识',
   2: '巩固',

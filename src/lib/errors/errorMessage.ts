@@ -1,4 +1,4 @@
-import { t } from '@/i18n/translator'
+import { t, type SourceText } from '@/i18n/translator'
 import { PlaybackFailureError, isRecoverableNetworkError } from '@/lib/http/errors'
 import { ContractError } from '@/lib/state/contractFault'
 import { asRecord } from '@/lib/valueChecks'
@@ -9,9 +9,9 @@ export const MEDIA_DOWNLOAD_TIMEOUT = 'MediaDownloadTimeout'
 
 /** A failure whose wording is fixed where it is thrown. It is translated when it is read. */
 export class LocalizedError extends Error {
-  readonly key: string
+  readonly key: SourceText
 
-  constructor(key: string, options?: { cause?: unknown }) {
+  constructor(key: SourceText, options?: { cause?: unknown }) {
     super(undefined, options)
     this.name = 'LocalizedError'
     this.key = key
@@ -20,11 +20,11 @@ export class LocalizedError extends Error {
 }
 
 /** One short sentence for the learner. `fallbackKey` is the caller's wording for the unexpected. */
-export function errorMessage(error: unknown, fallbackKey: string): string {
+export function errorMessage(error: unknown, fallbackKey: SourceText): string {
   return t(messageKey(error) ?? fallbackKey)
 }
 
-export function optionalErrorMessage(error: unknown, fallbackKey: string): string | null {
+export function optionalErrorMessage(error: unknown, fallbackKey: SourceText): string | null {
   return error === null || error === undefined ? null : errorMessage(error, fallbackKey)
 }
 
@@ -37,7 +37,7 @@ export function isMediaDownloadTimeout(error: unknown): boolean {
 }
 
 // The order decides: a status says more than the recovery that was derived from it.
-function messageKey(error: unknown): string | null {
+function messageKey(error: unknown): SourceText | null {
   if (error instanceof LocalizedError) return error.key
   if (error instanceof PlaybackFailureError) return '播放失败，请重试。'
 

@@ -1,5 +1,5 @@
 import { onlineManager } from '@tanstack/react-query'
-import { t } from '@/i18n/translator'
+import { t, type SourceText } from '@/i18n/translator'
 import { speakToLearner } from '@/lib/errors/speakToLearner'
 import { ContractError, type ContractFault } from '@/lib/state/contractFault'
 import { captureFault } from '@/lib/telemetry/monitoring'
@@ -160,7 +160,7 @@ function httpFaultKind(status: number): Pick<ContractFault, 'category' | 'recove
   return { category: 'unknown', recovery: 'reconcile' }
 }
 
-function refusalText(status: number): string {
+function refusalText(status: number): SourceText {
   if (status === 401) return '请重新登录后再试。'
   if (status === 503) return '服务暂时不可用，请稍后重试。'
   return '请求失败，请稍后重试。'

@@ -1,3 +1,4 @@
+import type { SourceText } from '@/i18n/translator'
 import { errorText } from '@/lib/errors/errorText'
 import { createSnapshotStore } from '@/lib/snapshotStore'
 import { debugFail, debugLog } from '@/lib/telemetry/debugLog'
@@ -41,8 +42,7 @@ export type SequenceState = {
   pendingStart: boolean
   loadingSpeech: boolean
   showVerifyCue: boolean
-  /** As the translator knows it. */
-  notice: string | null
+  notice: SourceText | null
   /** The word of the sentence that is being spoken. */
   spokenIds: readonly string[]
   clipProgress: number | null
@@ -266,7 +266,7 @@ export class SequenceRunner {
     if (scope === this.#page.scope) this.#health[kind] = { ready: true, retryAt: 0 }
   }
 
-  #notify(notice: string): void {
+  #notify(notice: SourceText): void {
     clearTimeout(this.#noticeTimer)
     this.#set({ notice })
     this.#noticeTimer = setTimeout(() => this.#set({ notice: null }), TIMING.noticeMs)

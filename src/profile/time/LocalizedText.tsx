@@ -1,7 +1,7 @@
-import { t, useTranslation, type TextVariables } from '@/i18n/translator'
+import { t, useTranslation, type TextVariables, type SourceText } from '@/i18n/translator'
 import { Text, type TextProps } from '@/ui/Text'
 
-type LocalizedTextProps = TextProps & { message: string; values?: TextVariables }
+type LocalizedTextProps = TextProps & { message: SourceText; values?: TextVariables }
 
 /** A translated text, with the letter spacing of its language. */
 export function LocalizedText({ message, values, ...text }: LocalizedTextProps) {

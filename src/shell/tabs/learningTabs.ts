@@ -1,8 +1,9 @@
+import type { SourceText } from '@/i18n/translator'
 import type { LearningTab } from '@/learning/app/LearningNavigation'
 import type { BrandIconName } from '@/ui/BrandIcon'
 
-/** From left to right: key, source text of the label, icon. */
-export const LEARNING_TABS: readonly (readonly [LearningTab, string, BrandIconName])[] = [
+/** From left to right: key, label, icon. */
+export const LEARNING_TABS: readonly (readonly [LearningTab, SourceText, BrandIconName])[] = [
   ['path', '路径', 'tab.path'],
   ['center', '词汇', 'tab.vocab'],
   ['home', '视频流', 'tab.feed'],

@@ -31,7 +31,7 @@ const SEGMENTS = [
   ['preset', '官方词书'],
   ['personal', '我的词本'],
 ] as const
-const CATEGORY_LABELS = { all: '全部', JLPT: 'JLPT', 其他: '其他' }
+const CATEGORY_LABELS = { all: '全部', JLPT: 'JLPT', 其他: '其他' } as const
 
 /** The manager's list, in which collections are ticked. */
 export function BookChoice(props: BookChoiceProps) {

@@ -1,5 +1,5 @@
 import { View } from 'react-native'
-import { t } from '@/i18n/translator'
+import { t, type SourceText } from '@/i18n/translator'
 import { Chip } from '@/ui/Chip'
 import { Text } from '@/ui/Text'
 import { TabBar } from '../controls/TabBar'
@@ -47,7 +47,7 @@ export function WordProgressFilters({
   )
 }
 
-function choicesOf<Key extends string>(labels: Record<Key, string>, group: string) {
+function choicesOf<Key extends string>(labels: Record<Key, SourceText>, group: string) {
   return (Object.keys(labels) as Key[]).map((key) => {
     const label = t(labels[key])
     return { key, label, accessibilityLabel: `${group}：${label}` }

@@ -1,8 +1,8 @@
 import type { PathSection } from '@/course/model/courseDirectory'
-import { t } from '@/i18n/translator'
+import { t, type SourceText } from '@/i18n/translator'
 
 /** What a learner can do after a chapter, as source texts by the chapter's id. */
-export const CHAPTER_TASK_TITLES: ReadonlyMap<string, string> = new Map([
+export const CHAPTER_TASK_TITLES: ReadonlyMap<string, SourceText> = new Map([
   ['mivelo:alphabet:hiragana', '认识平假名'],
   ['mivelo:alphabet:katakana', '认识片假名'],
   ['mivelo:lesson:cd4e09115f92d0a23645916ffd6b85a6', '打招呼与介绍家人'],

@@ -1,13 +1,12 @@
 import { View } from 'react-native'
-import { t, useTranslation } from '@/i18n/translator'
+import { t, useTranslation, type SourceText } from '@/i18n/translator'
 import { Chip } from '@/ui/Chip'
 import { Text } from '@/ui/Text'
 import { OptionSection } from './OptionSection'
 
 type OptionChipsProps<Value> = {
   label: string
-  /** Their labels are source texts. */
-  options: readonly { value: Value; label: string }[]
+  options: readonly { value: Value; label: SourceText }[]
   value: Value
   onChange: (value: Value) => void
 }

@@ -1,5 +1,5 @@
 import { Pressable, View } from 'react-native'
-import { t, useTranslation } from '@/i18n/translator'
+import { t, useTranslation, type SourceText } from '@/i18n/translator'
 import type { SequenceMode } from '@/playback/sequence/playbackSequence'
 import { cn } from '@/ui/classNames'
 import { pressOpacity } from '@/ui/pressFeedback'
@@ -21,7 +21,7 @@ const SEQUENCE_MODE_OPTIONS = [
   { value: 'word_first', label: '词带句' },
 ] as const
 
-const CAPTIONS: Record<SequenceMode, string> = {
+const CAPTIONS: Record<SequenceMode, SourceText> = {
   clip: '循环原片，保持极速刷流',
   contrast: '原片 → 标准音 → 回听原片',
   word_first: '先读关键词 → 原片 → 标准音 → 回听原片',

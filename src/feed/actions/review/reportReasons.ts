@@ -1,7 +1,7 @@
+import type { SourceText } from '@/i18n/translator'
 import type { ClipQualityReason } from '@/lib/actions/clipQualityReasons'
 
-/** Source texts, to be translated when they are shown. */
-export const CLIP_REPORT_REASON_LABELS: Readonly<Record<ClipQualityReason, string>> = {
+export const CLIP_REPORT_REASON_LABELS: Readonly<Record<ClipQualityReason, SourceText>> = {
   boundary_cut: '开头或结尾截断',
   extra_content: '多出无关内容',
   subtitle: '字幕错误',

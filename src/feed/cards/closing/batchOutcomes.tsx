@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect, useState } from 'react'
 import { Animated, View } from 'react-native'
-import { t } from '@/i18n/translator'
+import { t, translateKnown } from '@/i18n/translator'
 import { cn } from '@/ui/classNames'
 import { Hairline } from '@/ui/Hairline'
 import { Text } from '@/ui/Text'
@@ -129,7 +129,6 @@ function useWave(target: number, startMs: number, stepMs: number): number {
 
 const SHORTEST_BAR = 8
 const SQUEEZED = 0.15
-const DAY_NAMES = ['今天', '明天', '后天']
 
 function AnimatedForecastColumn(props: { day: ForecastDay; maxVal: number; visible: boolean }) {
   const { day, maxVal, visible } = props
@@ -165,7 +164,7 @@ function AnimatedForecastColumn(props: { day: ForecastDay; maxVal: number; visib
         </Animated.View>
       </View>
       <Text typography="caption" className="text-ink-tertiary">
-        {DAY_NAMES.includes(day.label) ? t(day.label) : day.label}
+        {translateKnown(day.label)}
       </Text>
     </Animated.View>
   )

@@ -135,7 +135,7 @@ export function Phrases({ content: { phrases }, speech }: WordCardPartProps) {
   ))
 }
 
-const RELATED_TITLES = { synonym: '近义词', antonym: '反义词', related: '拓展词' }
+const RELATED_TITLES = { synonym: '近义词', antonym: '反义词', related: '拓展词' } as const
 
 export function RelatedWords({ content: { related }, speech }: WordCardPartProps) {
   return related.map(({ kind, words }, group) => (

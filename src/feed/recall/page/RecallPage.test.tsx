@@ -3,7 +3,7 @@ import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { useState } from 'react'
 import { afterEach, expect, it, vi } from 'vitest'
 import { FeedLayoutProvider } from '@/feed/pager/FeedLayout'
-import { t } from '@/i18n/translator'
+import { t, type SourceText } from '@/i18n/translator'
 import { player, resetPlayer } from '@/platform/clip-preparation/index.node'
 import { sampleItem, SCHEDULES } from '../sampleItem.fixture'
 import { RecallPage } from './RecallPage'
@@ -32,8 +32,8 @@ function Question(props: Partial<RecallPageProps>) {
   )
 }
 
-const control = (label: string) => screen.queryByLabelText(t(label))
-const press = (label: string) => act(async () => void fireEvent.click(control(label)!))
+const control = (label: SourceText) => screen.queryByLabelText(t(label))
+const press = (label: SourceText) => act(async () => void fireEvent.click(control(label)!))
 const burst = () => screen.queryByTestId('recall-mastery-burst')
 
 it('celebrates a word that is mastered, and takes that back without a second sound', async () => {
