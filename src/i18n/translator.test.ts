@@ -30,7 +30,7 @@ describe('a text', () => {
     { language: 'en', count: 12345, text: '12,345 words', why: 'numbers are grouped' },
     { language: 'en', count: '1', text: '1 words', why: 'a count given as text selects nothing' },
     { language: 'zh-CN', count: 1, text: '1 词', why: 'Chinese has one form' },
-    { language: 'zh-Hant', count: 12345, text: '12,345 詞', why: 'so has Traditional Chinese' },
+    { language: 'zh-Hant', count: 12345, text: '12,345 個單字', why: 'so has Traditional Chinese' },
   ])('in $language with count $count: $why', ({ language, count, text }) => {
     setInterfaceLanguage(language)
     expect(t('{{count}} 词', { count })).toBe(text)

@@ -1,6 +1,6 @@
 import { zhHant } from './zhHant.ts'
 
-/** Keys that carry a context, which the learner doesn't see. */
+/** Keys that carry a context, which the learner doesn't see, and the analysis's own Japanese terms. */
 const DIFFERENT = {
   周一: '一',
   周二: '二',
@@ -17,6 +17,12 @@ const DIFFERENT = {
   '复习阶梯·巩固': '巩固',
   '复习阶梯·稳固': '稳固',
   '复习阶梯·已掌握': '已掌握',
+  代名詞: '代词',
+  数詞: '数词',
+  形容動詞五感: '形容动词',
+  接頭辞: '接头词',
+  接尾辞: '接尾词',
+  感嘆詞: '惯用语',
 }
 
 /** Simplified Chinese: nearly every source text shows as it is. */

@@ -34,10 +34,11 @@ const explain = (more: Partial<SubtitleSelection>, accent?: string) =>
 it.each([
   { line: 'たべた · 音调 ② · 动词 · 原形 食べる', selection: { pos: '動詞', baseForm: '食べる' } },
   {
-    line: '音调 ① · 代名詞',
+    line: '音调 ① · 代词',
     selection: { reading: ' 食べた', baseForm: '食べた', pos: '代名詞' },
     accent: '12',
   },
+  { line: 'たべた', selection: { pos: 'その他' }, accent: ' ' },
   { line: 'たべた · 音调 平板', selection: {}, accent: '平板' },
   { line: 'たべた · 音调 0', selection: {}, accent: '音调 0' },
   { line: 'たべた · tabeta', selection: { romanization: 'tabeta' }, accent: ' ' },

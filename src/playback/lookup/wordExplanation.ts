@@ -1,7 +1,6 @@
-import { joinGlosses, t } from '@/i18n/translator'
+import { joinGlosses, t, translateKnown } from '@/i18n/translator'
 import { entriesOf, type OpenLookupState } from './SubtitleLookupState'
 
-// The same in every interface language.
 const PART_OF_SPEECH_LABELS = new Map([
   ['名詞', '名词'],
   ['動詞', '动词'],
@@ -14,6 +13,8 @@ const PART_OF_SPEECH_LABELS = new Map([
   ['感動詞', '感叹词'],
   ['連体詞', '连体词'],
 ])
+/** The analysis could not tell what these are. */
+const UNTOLD = ['不明', 'その他']
 const CIRCLED_DIGITS = '⓪①②③④⑤⑥⑦⑧⑨'
 
 /** What a card says of a selection. The sentence's own explanation goes before the dictionary's. */
@@ -28,7 +29,7 @@ export function wordExplanation({ selection, items }: OpenLookupState, pitchAcce
     unlessLiteral(explanation?.reading ?? selection.reading),
     selection.romanization?.trim(),
     accentText((pitchAccent ?? entries[0]?.pitchAccent ?? '').trim()),
-    PART_OF_SPEECH_LABELS.get(pos) ?? pos,
+    !UNTOLD.includes(pos) && translateKnown(PART_OF_SPEECH_LABELS.get(pos) ?? pos),
     baseForm && `${t('原形')} ${baseForm}`,
   ]
   const glosses = entries.flatMap(({ definitions }) => definitions[0]?.senses[0]?.glosses ?? [])

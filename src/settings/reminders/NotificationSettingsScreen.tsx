@@ -17,46 +17,34 @@ export type NotificationSettingsScreenProps = {
   onBack: () => void
 }
 
-// Like the reminders themselves, their settings are written in Simplified Chinese only.
-const TEXTS = {
-  title: '学习提醒',
-  back: '返回',
-  everyday: '日常',
-  daily: '每日复习',
-  time: '提醒时间',
-  other: '其他',
-  streak: '连胜提醒',
-  streakRule: '当日未打卡时 22:00 提醒',
-}
-
 export function NotificationSettingsScreen(props: NotificationSettingsScreenProps) {
   const { dailyEnabled, dailyTime, streakEnabled, available = true } = props
   useTranslation()
   return (
-    <SettingsPage title={TEXTS.title} backLabel={TEXTS.back} onBack={props.onBack}>
-      <SettingsSection title={TEXTS.everyday} dividerInset="bare-icon">
+    <SettingsPage title={t('学习提醒')} backLabel={t('返回')} onBack={props.onBack}>
+      <SettingsSection title={t('日常')} dividerInset="bare-icon">
         <SettingsRow
           icon="status.bell"
           iconTone="brand"
-          label={TEXTS.daily}
+          label={t('每日复习')}
           checked={dailyEnabled}
           onPress={() => props.onToggleDaily(!dailyEnabled)}
         />
         <SettingsRow
           icon="status.clock"
-          label={TEXTS.time}
+          label={t('提醒时间')}
           value={dailyTime}
           valueTone="highlight"
           disabled={!dailyEnabled}
           onPress={() => props.onChangeTime(nextSlotTime(dailyTime))}
         />
       </SettingsSection>
-      <SettingsSection title={TEXTS.other} dividerInset="bare-icon">
+      <SettingsSection title={t('其他')} dividerInset="bare-icon">
         <SettingsRow
           icon="status.flame"
           iconTone="brand"
-          label={TEXTS.streak}
-          description={TEXTS.streakRule}
+          label={t('连胜提醒')}
+          description={t('当日未打卡时 22:00 提醒')}
           checked={streakEnabled}
           onPress={() => props.onToggleStreak(!streakEnabled)}
         />

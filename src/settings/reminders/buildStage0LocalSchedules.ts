@@ -1,3 +1,4 @@
+import { t } from '@/i18n/translator'
 import { parseReminderTime, type ReminderPreferences } from './reminderPreferences'
 
 export type LocalSchedule = {
@@ -54,7 +55,7 @@ function* candidatesOf(preferences: ReminderPreferences): Generator<Candidate> {
         inDays,
         time,
         title: word,
-        body: '回听原声片段，巩固刚学的词。',
+        body: t('回听原声片段，巩固刚学的词。'),
       }
     }
   } else if (streakEnabled) {
@@ -62,8 +63,8 @@ function* candidatesOf(preferences: ReminderPreferences): Generator<Candidate> {
       kind: 'streak-rescue',
       inDays: 0,
       time: '22:00',
-      title: '连胜即将中断',
-      body: '刷 1 条片段即可保住连胜。',
+      title: t('连胜即将中断'),
+      body: t('刷 1 条片段即可保住连胜。'),
     }
   }
   if (dailyEnabled || streakEnabled) {
@@ -71,8 +72,8 @@ function* candidatesOf(preferences: ReminderPreferences): Generator<Candidate> {
       kind: 'winback-48h',
       inDays: 2,
       time: '19:30',
-      title: `复习「${word}」`,
-      body: '换个片段再听一遍。',
+      title: t('复习「{{word}}」', { word }),
+      body: t('换个片段再听一遍。'),
     }
   }
 }

@@ -1,4 +1,5 @@
 import { quietly } from '@/lib/errors/quietly'
+import { t } from '@/i18n/translator'
 import { asRecord } from '@/lib/valueChecks'
 import { loadNotificationsModule } from '@/platform/notifications'
 import type { NotificationPermission, NotificationService } from '@/platform/notifications/contract'
@@ -9,7 +10,7 @@ import type { ReminderPreferences } from './reminderPreferences'
 
 export type ReminderPermission = 'granted' | 'denied' | 'undetermined' | 'unavailable'
 
-const CHANNEL = { id: 'mivelo-reminders', name: '学习提醒' }
+const CHANNEL_ID = 'mivelo-reminders'
 
 let isPresentationConfigured = false
 let hasChannel = false
@@ -43,7 +44,7 @@ export function syncScheduledReminders(
     await service.cancelAll()
     const plan = isGranted ? buildStage0LocalSchedules(preferences, now) : []
     for (const { route, kind, ...reminder } of plan) {
-      await service.schedule({ ...reminder, data: { route, kind }, channelId: CHANNEL.id })
+      await service.schedule({ ...reminder, data: { route, kind }, channelId: CHANNEL_ID })
     }
     return plan.length
   }
@@ -64,7 +65,7 @@ export function subscribeNotificationResponses(onRoute: (route: string) => void)
 }
 
 async function ensureAndroidChannel(service: NotificationService): Promise<void> {
-  hasChannel ||= await service.setUpChannel(CHANNEL).then(
+  hasChannel ||= await service.setUpChannel({ id: CHANNEL_ID, name: t('学习提醒') }).then(
     () => true,
     () => false,
   )
