@@ -7,7 +7,8 @@ import {
   setUpSignedInLearner,
 } from '../../../local-services/signedInLearner.ts'
 import { contentApi } from '@/lib/http/appApi'
-import { publicClip, publicIdentity } from '@/lib/ids/publicIds'
+import { asUuid, publicClip, publicIdentity } from '@/lib/ids/publicIds'
+import { keepClipMaterials } from '@/lib/replica/trimClipMaterials'
 import { powerSyncDatabase } from '@/lib/replica/userData'
 import { rememberPlaybackWindow } from './confirmedPlaybackWindow'
 import { contentCatalog, ensureContentCatalog } from './contentCatalog'
@@ -86,15 +87,34 @@ describe('installing an answer', () => {
     expect(await readable()).toEqual([CLIP])
   })
 
-  it('keeps the 200 newest materials', async () => {
+  it('keeps the 200 newest materials, and those that are in use', async () => {
+    const newer = Array.from({ length: 200 }, (_, index) => madeUpUuid(index))
+    const release = keepClipMaterials(() => ['nonsense', publicClip(CLIP)])
     await install()
     await powerSyncDatabase.execute("UPDATE cache_space_clip_materials SET updated_at = '2020'")
+    await install({}, newer)
+    expect(await readable()).toHaveLength(201)
+    release()
+    await install({}, newer.slice(0, 1))
+    expect(await readable()).toHaveLength(200)
+    expect(await cached()).toBeUndefined()
+  })
+
+  it('keeps what it has just stored, however old the server calls it', async () => {
     await install(
       {},
       Array.from({ length: 200 }, (_, index) => madeUpUuid(index)),
     )
-    expect(await readable()).toHaveLength(200)
-    expect(await cached()).toBeUndefined()
+    const row = {
+      id: CLIP,
+      space_id: asUuid('spc_', learner.space),
+      clip_id: CLIP,
+      material: material(),
+      updated_at: '2020',
+    }
+    const tables = { cache_space_clip_materials: [row] }
+    await installTargetPage(learner.space, { supportLanguage: 'en', tables })
+    expect(await cached()).toBeDefined()
   })
 })
 

@@ -89,7 +89,7 @@ export async function save(response: ContentTablesResponse, install: Install): P
     const written = dictionary ? await writeNewEntries(store, dictionary, admitted) : []
     const clipStamps = space ? admitted.map(({ clipId }) => clipStampKey(space, clipId)) : []
     await writeStamps(store, [...clipStamps, stampKey])
-    if (space) await trim(store)
+    if (space) await trim(store, admitted)
     guard()
     return written
   })
@@ -158,8 +158,11 @@ async function writeNewEntries(
   return writeStudyEntries(store, needed, supportLanguage)
 }
 
-async function trim(store: SqlWriter): Promise<void> {
-  await trimClipMaterials(store)
+async function trim(store: SqlWriter, installed: readonly DeliveredMaterial[]): Promise<void> {
+  await trimClipMaterials(
+    store,
+    installed.map(({ clipId }) => clipId),
+  )
   await store.execute(`DELETE FROM content_cache_entries WHERE ${CLIP_STAMPS} AND fetched_at < ?`, [
     Date.now() - cachePolicy.materials.metadataRetentionMs,
   ])

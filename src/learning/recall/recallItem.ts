@@ -1,3 +1,4 @@
+import { ensureClipContent } from '@/learning/content/ensureClipContent'
 import { loadCachedClipMaterials } from '@/learning/content/loadCachedClipMaterials'
 import { projectClipMaterial } from '@/learning/content/projectClipMaterial'
 import type { FeedEntry } from '@/learning/session/FeedEntry'
@@ -77,12 +78,18 @@ export async function buildRecallItem(
   return null
 }
 
-/** Tells whether the cached clip is still the one that a question was made from. */
+/** Tells whether the clip is still the one that a question was made from. */
 export const recallMaterialQuery = (spaceId: string, { task }: RecallItem) =>
-  replicaQuery(['recall-material', spaceId, task.id], MATERIAL_TABLES, async () => {
+  replicaQuery(['recall-material', spaceId, task.id], MATERIAL_TABLES, async (signal) => {
     const { clipId, identityId } = task
-    const { bodies } = await loadCachedClipMaterials(spaceId, [clipId])
-    const material = projectClipMaterial(clipId, bodies.get(clipId), identityId, new Set())
+    const cached = async () => (await loadCachedClipMaterials(spaceId, [clipId])).bodies.get(clipId)
+    let stored = await cached()
+    if (!stored) {
+      // More words can be due than the cache holds clips.
+      await ensureClipContent(spaceId, [clipId], signal)
+      stored = await cached()
+    }
+    const material = projectClipMaterial(clipId, stored, identityId, new Set())
     return material?.contentProjectionDigest === task.contentProjectionDigest
   })
 

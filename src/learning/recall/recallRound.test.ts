@@ -152,7 +152,8 @@ it("notices that a question's clip has changed, and can show it without any read
   const { learner, session } = await beginRound(1)
   const item = session.items[0]!
   const matches = () => recallMaterialQuery(learner.space, item).queryFn({ signal })
-  expect(await matches()).toBe(true)
+  await powerSyncDatabase.execute('DELETE FROM cache_space_clip_materials')
+  expect(await matches()).toBe(true) // it was only pushed out of the cache
   await powerSyncDatabase.execute(
     `UPDATE cache_space_clip_materials SET material = json_set(material, '$.contentProjectionDigest', ?)`,
     ['0'.repeat(64)],

@@ -1,4 +1,5 @@
 import { errorText } from '@/lib/errors/errorText'
+import { keepClipMaterials } from '@/lib/replica/trimClipMaterials'
 import { createSnapshotStore } from '@/lib/snapshotStore'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { captureProduct } from '@/lib/telemetry/productEvents'
@@ -57,7 +58,13 @@ export class RecallRun {
   /** Between the returned function and the next call, the run takes no action and no result. */
   attach(surroundings: Surroundings): () => void {
     this.#surroundings = surroundings
-    return () => void (this.#surroundings = undefined)
+    const releaseMaterials = keepClipMaterials(
+      () => this.#session()?.items.map(({ task }) => task.clipId) ?? [],
+    )
+    return () => {
+      releaseMaterials()
+      this.#surroundings = undefined
+    }
   }
 
   readonly claim = (recalled: boolean): void => void this.#take({ kind: 'draft', recalled })

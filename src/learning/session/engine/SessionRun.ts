@@ -1,3 +1,4 @@
+import { keepClipMaterials } from '@/lib/replica/trimClipMaterials'
 import { WorkOwner } from '@/lib/work/workScheduler'
 import { LearningClipTopology } from '../LearningClipTopology'
 import type { TargetContract } from '../LearningStep'
@@ -63,6 +64,7 @@ export class SessionRun {
   readonly player = new PlayerReports(this)
 
   readonly #notify: () => void
+  readonly #releaseMaterials = keepClipMaterials(() => this.contracts.map(({ clipId }) => clipId))
   #state: SessionState = { status: 'starting' }
   #ended = false
 
@@ -142,6 +144,7 @@ export class SessionRun {
   end(): void {
     this.#ended = true
     this.work.dispose()
+    this.#releaseMaterials()
     for (const part of [
       this.pull,
       this.opening,
