@@ -68,9 +68,10 @@ export function createContentResource<Value>(
       queryFn({ signal }) {
         signal.addEventListener('abort', () => owner.cancel(jobKey))
         const previous = client.getQueryData<PreparedContent<Value>>(preparationKey)
-        return owner.run(jobKey, priority, (job) =>
-          prepareContent(spec, reportingPorts, { signal: job, refresh, previous }),
-        )
+        return owner.run(jobKey, priority, (job, leaveLane) => {
+          if (refresh) leaveLane() // a slow download must not keep the screen from being renewed
+          return prepareContent(spec, reportingPorts, { signal: job, refresh, previous })
+        })
       },
     })
   }

@@ -57,6 +57,24 @@ it('renews a query on the screen once for a burst of changes', async () => {
   leave()
 })
 
+it('renews a query while another one waits for a slow server', async () => {
+  const { observer, subscribe } = watchRows()
+  const client = getSessionQueryClient()
+  const answers = [async () => 0, () => new Promise<number>(() => {})]
+  const slow = new QueryObserver(
+    client,
+    replicaQuery(['slow'], ['account_settings'], () => answers.shift()!()),
+  )
+  const leave = [subscribe(), slow.subscribe(() => {})]
+  await vi.waitFor(() => expect(slow.getCurrentResult().data).toBe(0))
+  await powerSyncDatabase.execute("INSERT INTO account_settings (id) VALUES ('slow')")
+  await vi.waitFor(() => expect(answers).toEqual([]))
+  await powerSyncDatabase.execute("INSERT INTO local_device_values (id) VALUES ('during')")
+  rows += 1
+  await vi.waitFor(() => expect(observer.getCurrentResult().data).toBe(rows))
+  leave.forEach((each) => each())
+})
+
 it('leaves a query that nobody sees until somebody does', async () => {
   const { client, fetch, options, observer, subscribe } = watchRows()
   await client.query(options)

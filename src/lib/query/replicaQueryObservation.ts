@@ -4,6 +4,9 @@ import { appSyncSchema } from '@/lib/replica/schema'
 import { powerSyncDatabase } from '@/lib/replica/userData'
 import { WorkOwner } from '@/lib/work/workScheduler'
 
+/** A query that also asks the server may take far longer, and keeps no other one waiting. */
+const LONGEST_ROUND_MS = 250
+
 /** Renews the queries whose replica tables changed: those on the screen at once, others when used. */
 export function observeReplicaQueries(client: QueryClient): () => void {
   const work = new WorkOwner()
@@ -14,7 +17,9 @@ export function observeReplicaQueries(client: QueryClient): () => void {
     while (outdated.size > 0 && !signal.aborted) {
       const queries = [...outdated]
       outdated.clear()
-      await Promise.all(queries.map((query) => renewQuery(client, query)))
+      const renewed = Promise.all(queries.map((query) => renewQuery(client, query)))
+      const roundOver = new Promise((resolve) => setTimeout(resolve, LONGEST_ROUND_MS))
+      await Promise.race([renewed, roundOver])
     }
   }
   const onChange = ({ changedTables }: { changedTables: string[] }): void => {

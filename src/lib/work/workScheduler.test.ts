@@ -46,6 +46,21 @@ it('fills each lane up to its width', async () => {
   expect(started.slice(4)).toEqual(['c3', 'p2'])
 })
 
+it('starts the next job when one only waits for the server, and counts that one once', async () => {
+  const request = job('request')
+  const waiting = owner.run('request', 'refresh', (_signal, leaveLane) => {
+    leaveLane()
+    return request()
+  })
+  for (const name of ['r1', 'r2']) defer(name, 'refresh')
+  await pass()
+  expect(started).toEqual(['request', 'r1'])
+  finish.request!()
+  expect(await waiting).toBe('request')
+  await pass()
+  expect(started).toEqual(['request', 'r1'])
+})
+
 it('waits while the learner interacts, but not for ever', async () => {
   defer('refresh', 'refresh')
   const end = screen.begin('tab')

@@ -4,7 +4,11 @@ import { debugLog } from '@/lib/telemetry/debugLog'
 
 /** What the learner waits for, what makes the screen current, what may be needed, and housekeeping. */
 export type WorkPriority = 'current' | 'refresh' | 'prepare' | 'maintenance'
-export type Work<T> = (signal: AbortSignal) => T | Promise<T>
+/**
+ * Work that only waits from now on, such as for the server, calls `leaveLane`: the next in line then
+ * starts, and the work still counts as running for its owner.
+ */
+export type Work<T> = (signal: AbortSignal, leaveLane: () => void) => T | Promise<T>
 export type InteractionOutcome =
   'finished' | 'superseded' | 'deadline' | 'unmounted' | (string & {})
 
@@ -26,7 +30,7 @@ type Job = {
   readonly signal: AbortSignal
   readonly queuedAt: number
   /** Runs the job to its end. Never fails. */
-  readonly start: () => Promise<void>
+  readonly start: (leaveLane: () => void) => Promise<void>
 }
 type OwnedJob = { job: Job; controller: AbortController; promise: Promise<unknown> }
 
@@ -92,10 +96,14 @@ function start(job: Job): void {
   const lane = LANE[job.priority]
   dequeue(job)
   running[lane] += 1
-  void job.start().then(() => {
+  let isInLane = true
+  const leaveLane = () => {
+    if (!isInLane) return
+    isInLane = false
     running[lane] -= 1
     requestPump()
-  })
+  }
+  void job.start(leaveLane).then(leaveLane)
 }
 
 /** Keeps background work under names, so that it is done once and ends with whoever wanted it. */
@@ -123,11 +131,11 @@ export class WorkOwner {
         priority,
         signal,
         queuedAt: Date.now(),
-        async start() {
+        async start(leaveLane) {
           await Promise.resolve()
           try {
             signal.throwIfAborted()
-            const value = await work(signal)
+            const value = await work(signal, leaveLane)
             signal.throwIfAborted()
             resolve(value)
           } catch (error) {

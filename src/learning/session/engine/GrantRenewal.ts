@@ -55,7 +55,11 @@ export class GrantRenewal {
       .map(({ clipId }) => clipId)
     const batch = [...new Set(due)].slice(0, GRANTS_PER_REQUEST)
     const isUrgent = watched.some(({ dueAt, expiresAt }) => Math.max(dueAt, expiresAt) <= now)
-    run.work.defer(JOB, (signal) => this.#renew(batch, signal), isUrgent ? 'current' : 'refresh')
+    const renew = (signal: AbortSignal, leaveLane: () => void) => {
+      leaveLane()
+      return this.#renew(batch, signal)
+    }
+    run.work.defer(JOB, renew, isUrgent ? 'current' : 'refresh')
   }
 
   /**

@@ -17,7 +17,12 @@ export class PlanRefresh {
   async refresh(): Promise<void> {
     const run = this.#run
     if (!this.#mayRead()) return
-    await run.work.run(JOB, 'refresh', (signal) => this.#read(signal)).catch(() => {})
+    await run.work
+      .run(JOB, 'refresh', (signal, leaveLane) => {
+        leaveLane() // the feed's state may have to come from the server
+        return this.#read(signal)
+      })
+      .catch(() => {})
     run.pull.continueIfDue()
   }
 
