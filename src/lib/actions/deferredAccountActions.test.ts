@@ -5,6 +5,7 @@ import { bindAccessTokenProvider } from '@/lib/http/accessTokens'
 import { AuthenticationRequiredError } from '@/lib/http/apiClient'
 import { AppApiError, NetworkRequestError } from '@/lib/http/errors'
 import type { Stop } from '@/lib/state/stateScope'
+import { WorkOwner } from '@/lib/work/workScheduler'
 import {
   deferredAccountAction,
   type DeferredAccountActionDefinition,
@@ -126,11 +127,16 @@ it.each([
   },
 )
 
-it.each([strict, limited])(
-  'keeps an entry while the server demands an update (%j)',
-  async (send) => {
+it.each([
+  { send: strict, status: 403, why: 'refuses the account' },
+  { send: strict, status: 425, why: 'finds it too early' },
+  { send: strict, status: 426, why: 'demands an update' },
+  { send: limited, status: 426, why: 'demands an update' },
+])(
+  'keeps an entry while the server $why ($send.maxAttempts sends at most)',
+  async ({ send, status }) => {
     const action = createAction({ ...send, maxWaitMs: 0 })
-    action.server.answer = () => (action.sent.length <= 6 ? refusal(426) : undefined)
+    action.server.answer = () => (action.sent.length <= 6 ? refusal(status) : undefined)
     await action.save({ word: 'a' })
     action.observe()
     for (let sends = 1; sends <= 6; sends += 1) {
@@ -142,6 +148,32 @@ it.each([strict, limited])(
     await until(() => action.confirmed.length === 1)
   },
 )
+
+it('sends what was saved while the clock was a day ahead, and what came after it', async () => {
+  const action = createAction()
+  const now = Date.now()
+  vi.setSystemTime(now + 24 * 60 * 60 * 1_000)
+  await action.save({ word: 'a' })
+  vi.setSystemTime(now)
+  await action.save({ word: 'b' })
+  action.observe()
+  await until(() => action.confirmed.length === 2)
+  expect(action.sent).toEqual(['a', 'b'])
+})
+
+it('lets the screen be renewed while the server is slow to answer', async () => {
+  const action = createAction()
+  const answer = Promise.withResolvers<void>()
+  action.server.answer = () => answer.promise
+  await action.save({ word: 'a' })
+  action.observe()
+  await until(() => action.sent.length === 1)
+  const renew = vi.fn()
+  new WorkOwner().defer('renew', renew, 'refresh')
+  await until(() => renew.mock.calls.length === 1)
+  answer.resolve()
+  await until(() => action.confirmed.length === 1)
+})
 
 it('sends in order, past what was refused, and what was refused once more when asked', async () => {
   const action = createAction()

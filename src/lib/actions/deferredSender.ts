@@ -6,7 +6,7 @@ import { runAccountOperation } from '@/lib/state/accountState'
 import { ContractError } from '@/lib/state/contractFault'
 import type { Stop } from '@/lib/state/stateScope'
 import { debugFail } from '@/lib/telemetry/debugLog'
-import { WorkOwner } from '@/lib/work/workScheduler'
+import { type Work, WorkOwner } from '@/lib/work/workScheduler'
 import type { DeferredActionEntry, DeferredQueue } from './deferredQueue'
 
 export type SendPolicy = {
@@ -98,19 +98,21 @@ export class DeferredSender<Input> {
     const now = Date.now()
     const candidates =
       maxAttempts === undefined ? waiting.slice(0, 1) : mostUrgentFirst(waiting, now - maxWaitMs)
-    const entry = candidates.find(({ availableAt }) => availableAt <= now)
+    // No pause is longer, so the clock was ahead when this entry was written and has been set back.
+    const isFromTheFuture = ({ availableAt }: DeferredActionEntry) =>
+      availableAt > now + LONGEST_RETRY_MS
+    const entry = candidates.find((one) => one.availableAt <= now || isFromTheFuture(one))
     if (!entry) {
-      const nextAt = Math.min(...candidates.map(({ availableAt }) => availableAt))
-      // Once the clock was set back, the next time may seem to be far away.
-      this.#drainAfter(Math.min(Math.max(nextAt - now, 1), LONGEST_RETRY_MS))
+      this.#drainAfter(Math.min(...candidates.map(({ availableAt }) => availableAt)) - now)
       return false
     }
     const { id, attempts, queuedAt } = entry
+    if (isFromTheFuture(entry)) await this.#queue.change({ kind: 'retry', id, attempts, at: now })
     if (maxAttempts !== undefined && attempts >= maxAttempts) {
       await this.#queue.change({ kind: 'remove', id, attempts, at: now })
       return true
     }
-    const send = (signal: AbortSignal) => this.#send(entry, signal)
+    const send: Work<void> = (signal, leaveLane) => this.#send(entry, signal, leaveLane)
     const patienceMs = queuedAt + maxWaitMs - now
     if (patienceMs <= 0) {
       await this.#work.run(id, 'refresh', send)
@@ -125,15 +127,18 @@ export class DeferredSender<Input> {
     return true
   }
 
-  async #send(entry: DeferredActionEntry<Input>, signal: AbortSignal): Promise<void> {
+  async #send(
+    entry: DeferredActionEntry<Input>,
+    signal: AbortSignal,
+    leaveLane: () => void,
+  ): Promise<void> {
     const { id, input, attempts } = entry
     const { submit, onConfirmed } = this.#sending
     if (!this.#active) return
     if (!(await this.#queue.change({ kind: 'claim', id, attempts, at: Date.now() }))) return
-    const failure = await runAccountOperation(
-      (lease) => submit(input, id, lease.signal),
-      signal,
-    ).then(
+    const answer = runAccountOperation((lease) => submit(input, id, lease.signal), signal)
+    leaveLane() // a slow server must not keep the screen from being renewed
+    const failure = await answer.then(
       () => undefined,
       (error: unknown) => ({ error }),
     )
@@ -147,9 +152,9 @@ export class DeferredSender<Input> {
   }
 
   #afterFailure(error: unknown, attempts: number): 'retry' | 'postpone' | 'reject' | 'remove' {
-    if (isNotNow(error)) return 'postpone'
     const { key, send } = this.#sending
     const limited = send.maxAttempts !== undefined
+    if (isNotNow(error, { limited })) return 'postpone'
     const retry =
       (isRecoverableNetworkError(error) || (!limited && isSignInMissing(error))) &&
       attempts < (send.maxAttempts ?? Infinity)
@@ -175,9 +180,12 @@ function isSignInMissing(error: unknown): boolean {
   return error instanceof ContractError && error.fault.recovery === 'reauthenticate'
 }
 
-/** The server wants a newer build first, or something on the way sends us elsewhere. */
-function isNotNow(error: unknown): boolean {
-  return (
-    error instanceof AppApiError && (error.status === 426 || Math.trunc(error.status / 100) === 3)
-  )
+/**
+ * The server wants a newer build first, or something on the way sends us elsewhere. An entry that
+ * must not be lost also waits while the server refuses the account (403) or this early a request (425).
+ */
+function isNotNow(error: unknown, { limited }: { limited: boolean }): boolean {
+  if (!(error instanceof AppApiError)) return false
+  const { status } = error
+  return Math.trunc(status / 100) === 3 || (limited ? [426] : [403, 425, 426]).includes(status)
 }
