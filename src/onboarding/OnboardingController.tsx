@@ -6,7 +6,7 @@ import type { OnboardingFlowModel } from '@/learning/onboarding/useOnboarding'
 import { optionalErrorMessage } from '@/lib/errors/errorMessage'
 import { SafeAreaView } from '@/ui/SafeAreaView'
 import { StartupContent } from '@/ui/startup/StartupContent'
-import { normalizeOnboardingLocale, pickCopy } from './answers/copy'
+import { copyLanguage, normalizeOnboardingLocale } from './answers/copy'
 import { onboardingEntryState } from './closing/onboardingEntryState'
 import { OnboardingFlow } from './closing/OnboardingFlow'
 import { PlanAccepted } from './closing/PlanAccepted'
@@ -26,8 +26,7 @@ export function OnboardingController({ flow, signedIn }: OnboardingControllerPro
   const { lacksLessons } = useContinuation(flow, signedIn)
   const { record, retry } = flow
   const locale = normalizeOnboardingLocale(record.supportLanguage)
-  // The questions are never in Traditional Chinese, whose typefaces lack many of their characters.
-  const writtenIn = { lang: pickCopy(locale, 'en', 'zh-CN') }
+  const writtenIn = { lang: copyLanguage(locale) }
   const error =
     optionalErrorMessage(flow.saveError, '无法保存本机选择记录。') ??
     (lacksLessons ? t('课程还没有准备好，请稍后重试。') : null)

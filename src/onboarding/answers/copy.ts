@@ -1,5 +1,7 @@
 // The questionnaire's texts stand in pairs beside what shows them, and don't pass the translator.
+import { interfaceLanguage } from '@/i18n/translator'
 import type { AudioSequenceChoice } from './magicAnswers'
+import { inTraditional } from './traditionalCopy'
 
 export type OnboardingLocale = 'zh' | 'en'
 
@@ -7,7 +9,13 @@ export const normalizeOnboardingLocale = (languageTag?: string | null): Onboardi
   languageTag?.toLowerCase().startsWith('zh') ? 'zh' : 'en'
 
 export const pickCopy = (locale: string, english: string, chinese: string): string =>
-  locale === 'zh' ? chinese : english
+  locale !== 'zh' ? english : isTraditional() ? inTraditional(chinese) : chinese
+
+/** The language in which `pickCopy` answers. */
+export const copyLanguage = (locale: string): string =>
+  locale !== 'zh' ? 'en' : isTraditional() ? 'zh-Hant' : 'zh-CN'
+
+const isTraditional = () => interfaceLanguage() === 'zh-Hant'
 
 const DAY_MS = 86_400_000
 const MONTHS = 'Jan Feb Mar Apr May Jun Jul Aug Sep Oct Nov Dec'.split(' ')

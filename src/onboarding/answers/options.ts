@@ -164,11 +164,11 @@ export function getPainOptions(locale: string): Options<PainOption> {
     {
       id: 'subtitles',
       icon: 'clip.listening',
-      title: copy('Lost without native subtitles', '关掉母语字幕就抓瞎'),
+      title: copy('Lost without English subtitles', '关掉母语字幕就抓瞎'),
       detail: copy('Eyes stay glued to the translation', '眼睛总被翻译吸走，耳朵偷懒'),
-      solutionHeadline: copy('Native subs steal your eyes.', '母语翻译会抢走耳朵注意力。'),
+      solutionHeadline: copy('English subs steal your attention.', '母语翻译会抢走耳朵注意力。'),
       solutionSubline: copy(
-        'Toggle Japanese-only or blind mode in one tap.',
+        'Switch to Japanese subtitles or none in one tap.',
         '一键切纯日文或盲听，练熟自动隐藏提示。',
       ),
     },
@@ -201,8 +201,8 @@ export function getPainOptions(locale: string): Options<PainOption> {
       detail: copy('Reviews pile up like homework', '复习越积越多，打开像写作业'),
       solutionHeadline: copy('Short daily habits beat cramming.', '每天几分钟，胜过周末突击。'),
       solutionSubline: copy(
-        'Clips return right before fading — capped daily.',
-        '快忘时推回原片，二键复习设上限绝不堆山。',
+        'Clips return before you forget, with a daily limit.',
+        '快忘时推回原片，两键复习，有上限不堆积。',
       ),
     },
   ]

@@ -49,11 +49,9 @@ export function ClaimReceipt({ course, locale }: { course: string; locale: strin
     >
       <StatusDot className="bg-known" />
       <Text typography="caption" numberOfLines={1} className="text-ink-secondary">
-        {pickCopy(
-          locale,
-          `Starts from ${course} · 5 clips queued for today`,
-          `从${course}起步 · 5 句已排入今日词池`,
-        )}
+        {pickCopy(locale, 'Starts from ', '从')}
+        {course}
+        {pickCopy(locale, ' · 5 clips queued for today', '起步 · 5 句已排入今日词池')}
       </Text>
     </View>
   )

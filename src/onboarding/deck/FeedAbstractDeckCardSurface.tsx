@@ -153,7 +153,7 @@ function ActionBar({ card: { mastered }, locale }: CardProps) {
           className={mastered ? 'text-known' : 'text-ink-tertiary'}
         />
         <Text typography="caption" className={mastered ? 'text-known-text' : 'text-ink-tertiary'}>
-          {mastered ? pickCopy(locale, 'Mastered', '已掌握') : pickCopy(locale, 'Master', '掌握')}
+          {mastered ? pickCopy(locale, 'Mastered', '已掌握') : pickCopy(locale, 'Know it', '掌握')}
         </Text>
       </View>
       <View className="flex-row gap-[3px]" style={{ opacity: LAYOUT.cardMiniDotOpacity }}>

@@ -1,5 +1,6 @@
 import type { ClipTranscript, TranscriptToken } from '@/learning/content/ClipTranscript'
 import type { AnalysisWord } from '@/learning/content/japaneseAnalysis'
+import { copyLanguage, pickCopy } from '@/onboarding/answers/copy'
 import type { OnboardingClipEntry } from './OnboardingClipEntry'
 
 const NOUN = '名詞'
@@ -31,8 +32,8 @@ export function buildSubtitleTranscript(
   )
   return {
     targetText: entry.tokens.map(({ literal }) => literal).join(''),
-    supportTranslation: locale === 'zh' ? entry.meaningZh : entry.meaningEn,
-    supportLanguage: locale === 'zh' ? 'zh-CN' : 'en',
+    supportTranslation: pickCopy(locale, entry.meaningEn, entry.meaningZh),
+    supportLanguage: copyLanguage(locale),
     tokens,
     japaneseAnalysis: {
       paragraphs: [{ paragraphID: 0, sentenceID: 0, chunks: [{ id: '0', words }] }],

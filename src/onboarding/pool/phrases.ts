@@ -166,7 +166,7 @@ export const PHRASES: Record<VideoPoolTier, readonly Phrase[]> = {
     {
       romaji: 'tanoshimi',
       words: '夏休[なつやす]み/名詞 が/助詞 *楽[たの]しみ/名詞 です/助動詞 。/記号',
-      meaning: ['I can’t wait for the summer holidays.', '我很期待暑假。'],
+      meaning: ['I can’t wait for the summer vacation.', '我很期待暑假。'],
       gloss: ['looking forward to', '期待'],
       label: ['Noun · feelings', '名词 · 心情'],
       note: ['For something good that is still to come.', '用于还没到来的好事。'],

@@ -137,7 +137,7 @@ function Actions({ trial, isShown }: PartProps) {
       left={
         <ClipSideAction
           icon="clip.mastered"
-          label={pickCopy(locale, 'Got it', '掌握')}
+          label={pickCopy(locale, 'Know it', '掌握')}
           tone="known"
           active={trial.beat === 'word-unlocked'}
           onPress={trial.complete}
@@ -184,7 +184,11 @@ function Subtitle({ trial, clip, isShown, measures }: PartProps) {
           variant="subtitle-tap"
           tailDirection="down"
           tailAlignLeftPct="30%"
-          label={pickCopy(locale, `Tap「${word}」for real usage`, `点一下「${word}」，看真实用法`)}
+          label={pickCopy(
+            locale,
+            `Tap “${word}” to see it in use`,
+            `点一下「${word}」，看真实用法`,
+          )}
           onPress={trial.unlock}
         />
       )}

@@ -99,7 +99,7 @@ it('starts over when the learner swipes back to the first word', async () => {
   expect([beats(), shownId()]).toEqual([['scroll-word', 'swipe-scene'], 'T1_P2_A'])
 })
 
-it.each(['Skip', 'Got it'])('is left by "%s" without an answer', async (name) => {
+it.each(['Skip', 'Know it'])('is left by "%s" without an answer', async (name) => {
   const { onComplete, onAnswer } = await open('swipe-scene')
   pressOnPage(name)
   expect([onComplete.mock.calls.length, onAnswer.mock.calls.length]).toEqual([1, 0])

@@ -1,5 +1,5 @@
 import type { ClipTranscript } from '@/learning/content/ClipTranscript'
-import { pickCopy } from '@/onboarding/answers/copy'
+import { copyLanguage, pickCopy } from '@/onboarding/answers/copy'
 import type { OpenLookupState } from '@/playback/lookup/SubtitleLookupState'
 import { japaneseSubtitleChunks } from '@/playback/subtitles/japaneseSubtitleChunks'
 import { wordSelection } from '@/playback/subtitles/subtitleSelection'
@@ -18,7 +18,7 @@ export function trialLookup(clip: LiveTrialClip, locale: string): OpenLookupStat
       explanation: {
         text: clip.contextualNote,
         source: 'context',
-        supportLanguage: pickCopy(locale, 'en', 'zh-CN'),
+        supportLanguage: copyLanguage(locale),
         baseForm,
         reading,
       },

@@ -15,7 +15,7 @@ export function HabitScene({ locale }: { locale: string }) {
           {pickCopy(
             locale,
             '2-tap review · capped so it never piles up',
-            '二键轻复习 · 设上限绝不堆山',
+            '两键轻松复习 · 有上限不堆积',
           )}
         </Text>
       </View>
