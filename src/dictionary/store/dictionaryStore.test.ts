@@ -165,6 +165,30 @@ describe('an official wordbook', () => {
     expect(await members()).toHaveLength(wordIds.length)
   })
 
+  it('is complete with a word that has no gloss in this language', async () => {
+    const fetchEntries = contentApi.entries
+    vi.spyOn(contentApi, 'entries').mockImplementation(async (...asked) => {
+      const answer = (await fetchEntries(...asked)) as { entries: DictionaryEntry[] }
+      const entries = answer.entries.map((entry) =>
+        entry.id === wordIds[0] ? { ...entry, gloss: null } : entry,
+      )
+      return { ...answer, entries }
+    })
+    await ensureOfficialWordbook(id, 'en')
+    await ensureOfficialWordbook(id, 'en')
+  })
+
+  it('keeps its words through a trim that comes while it is installed', async () => {
+    const fetchEntries = contentApi.entries
+    vi.spyOn(contentApi, 'entries').mockImplementation(async (...asked) => {
+      await trimStudyCache(0)
+      return fetchEntries(...asked)
+    })
+    await write(cat)
+    await ensureOfficialWordbook(id, 'en')
+    expect(await members()).toHaveLength(wordIds.length)
+  })
+
   it('serves while the server is away, until it is retired', async () => {
     await ensureOfficialWordbook(id, 'en')
     learner.control.plan({ path, status: 500 })

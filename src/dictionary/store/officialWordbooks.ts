@@ -4,7 +4,9 @@ import { asUuid } from '@/lib/ids/publicIds'
 import { queryGuard, queryOwner } from '@/lib/query/accountSession'
 import { requestQuery } from '@/lib/query/requestQuery'
 import { batchStudyContent } from '@/lib/replica/studyChanges'
+import { powerSyncDatabase } from '@/lib/replica/userData'
 import { asRecord } from '@/lib/valueChecks'
+import { retainStudyEntries } from './studyCache'
 import { ensureStudyEntries } from './studyEntries'
 import {
   isEntityTag,
@@ -14,6 +16,7 @@ import {
   type WordbookMembership,
   type WordbookSnapshot,
 } from './wordbookMembership'
+import { loadMissingIdentities } from './writeStudyEntries'
 
 /** One after another. The first that fails ends it. */
 export async function ensureOfficialWordbooks(
@@ -57,21 +60,29 @@ async function install(book: Book, signal: AbortSignal): Promise<void> {
     return replaceWordbookMembership({ ...replacement, snapshot: null })
 
   const snapshot = decodeSnapshot(wordbookId, answer)
-  await batchStudyContent(supportLanguage, async () => {
-    await ensureStudyEntries(snapshot.ids, supportLanguage)
-    guard()
-    await replaceWordbookMembership({ ...replacement, snapshot })
-  })
+  // Until the list is stored, its words belong to no book, and a trim would take them away.
+  const release = retainStudyEntries(snapshot.ids)
+  try {
+    await batchStudyContent(supportLanguage, async () => {
+      await ensureStudyEntries(snapshot.ids, supportLanguage)
+      guard()
+      await replaceWordbookMembership({ ...replacement, snapshot })
+    })
+  } finally {
+    release()
+  }
 }
 
 /** The list is as it was, but its words may never have been fetched in this language. */
-async function fillIn({ wordbookId, supportLanguage, cached }: Book, guard: () => void) {
+async function fillIn({ supportLanguage, cached }: Book, guard: () => void) {
   if (!cached?.etag) throw new Error('Wordbook returned 304 without a cached membership.')
   if (cached.complete) return
   await ensureStudyEntries(cached.ids, supportLanguage)
   guard()
-  const filled = await loadWordbookMembership(wordbookId, supportLanguage)
-  if (!filled?.complete) throw missingEntriesError()
+  // The server may have no gloss for a word, and then the book goes without it.
+  const wanted = { supportLanguage, needsGloss: false }
+  const missing = await loadMissingIdentities(powerSyncDatabase, cached.ids, wanted)
+  if (missing.length > 0) throw missingEntriesError()
 }
 
 function decodeSnapshot(

@@ -18,10 +18,12 @@ export const HELD_IDENTITIES = ['vocabulary_saves', 'manual_mastery', 'personal_
 
 const retainCounts = createRetainCounts()
 
-/** Keeps the entries of a word from being trimmed, until the returned function is called. */
-export function retainStudyEntry(identityId: string): () => void {
-  return retainCounts.retain([identityKey(identityId)])
+/** Keeps the entries of these words from being trimmed, until the returned function is called. */
+export function retainStudyEntries(identityIds: readonly string[]): () => void {
+  return retainCounts.retain(identityIds.map(identityKey))
 }
+
+export const retainStudyEntry = (identityId: string) => retainStudyEntries([identityId])
 
 /** Records a use. One that comes soon after the last writes nothing. */
 export async function touchStudyEntries(

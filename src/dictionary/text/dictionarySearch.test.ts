@@ -90,6 +90,11 @@ it.each([
   expect(found.map(({ field, key }) => `${field} ${key}`)).toEqual(aliases)
 })
 
+it('takes a reading of any length', () => {
+  const reading = 'あ'.repeat(10_000)
+  expect(dictionarySearchDocument({ ...TABERU, reading }).aliases[2]?.key).toBe('a'.repeat(10_000))
+})
+
 it.each([
   { why: 'no gloss', gloss: null, added: [] },
   { why: 'a gloss that a sense has, too', gloss: 'To  Eat', added: [] },

@@ -1,5 +1,6 @@
 // The local services load this in plain Node.js, so it and what it imports name their files in full.
 import { toHiragana, toRomaji } from 'wanakana'
+import { inPieces } from '../../lib/inPieces.ts'
 import { deconjugateDictionaryQuery, type DeconjugatedForm } from './deconjugation.ts'
 import type { DictionaryEntry } from '@/dictionary/store/dictionaryEntry'
 import { dictionaryWords, normalizeDictionaryText } from './dictionaryText.ts'
@@ -50,7 +51,7 @@ function aliasesOf({ word, reading, forms }: SearchableEntry): SearchAlias[] {
   }
   const addReading = (text: string) => {
     add('reading', text)
-    if (/[\u3041-\u30ff]/.test(text)) add('romaji', toRomaji(text.normalize('NFKC')))
+    if (/[\u3041-\u30ff]/.test(text)) add('romaji', inPieces(text.normalize('NFKC'), toRomaji))
   }
   add('word', word)
   addReading(reading)
