@@ -3,7 +3,13 @@ import { resourceVersionsOf } from '@/lib/replica/resourceVersions'
 import type { SqlWriter } from '@/lib/replica/rowBatches'
 import { asNumber, asRecord, asText } from '@/lib/valueChecks'
 import type { StoredClipMaterial } from './ClipMaterial'
-import { loadClipVersions, recordClipVersions, type ClipVersionRow } from './clipVersions'
+import {
+  loadClipVersions,
+  recordClipVersions,
+  withNews,
+  type ClipNews,
+  type ClipVersionRow,
+} from './clipVersions'
 import { predatesConfirmedWindow } from './confirmedPlaybackWindow'
 import type { ContentRow } from './ContentTablesResponse'
 import { staleClipResources } from './staleClipResources'
@@ -26,16 +32,23 @@ export async function admitMaterials(
     store,
     delivered.map(({ clipId }) => clipId),
   )
-  const admitted = delivered.filter((each) => isCurrent(each, known.get(each.clipId)))
-  const news = admitted.map(({ clipId, material }) => ({
-    id: clipId,
-    revision: asNumber(material.notificationRevision),
-    available: true,
-    resources: resourceVersionsOf(material.resourceVersions),
-  }))
-  await recordClipVersions(store, known, news)
+  const newest = new Map(known)
+  const admitted = delivered.filter((each) => {
+    const before = newest.get(each.clipId)
+    if (!isCurrent(each, before)) return false
+    newest.set(each.clipId, withNews(before, newsOf(each)))
+    return true
+  })
+  await recordClipVersions(store, known, admitted.map(newsOf))
   return admitted
 }
+
+const newsOf = ({ clipId, material }: DeliveredMaterial): ClipNews => ({
+  id: clipId,
+  revision: asNumber(material.notificationRevision),
+  available: true,
+  resources: resourceVersionsOf(material.resourceVersions),
+})
 
 function isCurrent({ clipId, material }: DeliveredMaterial, known?: ClipVersionRow): boolean {
   const revision = asNumber(material.notificationRevision)

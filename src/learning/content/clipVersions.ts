@@ -31,6 +31,16 @@ export type ClipNews = {
   resources: ResourceVersions
 }
 
+export function withNews(before: ClipVersionRow | undefined, news: ClipNews): ClipVersionRow {
+  const resources = mergeResourceVersions(resourceVersionsOf(before?.resources), news.resources)
+  return {
+    id: news.id,
+    revision: Math.max(before?.revision ?? 0, news.revision),
+    available: Number(news.available),
+    resources: JSON.stringify(resources),
+  }
+}
+
 /** Adds news to what is known of their clips. Versions never fall, and only changes are written. */
 export async function recordClipVersions(
   store: SqlWriter,
@@ -38,21 +48,14 @@ export async function recordClipVersions(
   news: readonly ClipNews[],
 ): Promise<void> {
   const changed = new Map<string, ClipVersionRow>()
-  for (const { id, revision, available, resources } of news) {
-    const before = changed.get(id) ?? known.get(id)
-    const after = {
-      id,
-      revision: Math.max(before?.revision ?? 0, revision),
-      available: Number(available),
-      resources: JSON.stringify(
-        mergeResourceVersions(resourceVersionsOf(before?.resources), resources),
-      ),
-    }
+  for (const each of news) {
+    const before = changed.get(each.id) ?? known.get(each.id)
+    const after = withNews(before, each)
     const isSame =
       before?.revision === after.revision &&
       before.available === after.available &&
       before.resources === after.resources
-    if (!isSame) changed.set(id, after)
+    if (!isSame) changed.set(each.id, after)
   }
   await replaceRows(store, 'local_clip_versions', [...changed.values()])
 }

@@ -7,7 +7,7 @@ import { resourceVersionsOf } from '@/lib/replica/resourceVersions'
 import type { SqlWriter } from '@/lib/replica/rowBatches'
 import { powerSyncDatabase } from '@/lib/replica/userData'
 import { debugFail } from '@/lib/telemetry/debugLog'
-import { asRecord, isRecord } from '@/lib/valueChecks'
+import { asNumber, asRecord, isRecord } from '@/lib/valueChecks'
 import { loadClipVersions, recordClipVersions } from './clipVersions'
 
 // A trimmed clip keeps its new window until materials arrive that were built with it.
@@ -86,7 +86,7 @@ function withWindow<Material>(material: Material, window: PlaybackWindow): Mater
     playbackStartMs: window.startMs,
     playbackEndMs: window.endMs,
     notificationRevision: Math.max(
-      Number(material.notificationRevision) || 0,
+      asNumber(material.notificationRevision) || 0,
       window.notificationRevision,
     ),
     resourceVersions: { ...resourceVersionsOf(material.resourceVersions), clip },

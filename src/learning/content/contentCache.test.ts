@@ -79,6 +79,16 @@ describe('installing an answer', () => {
     expect(await cached()).toMatchObject({ targetSubtitleId: 'kept' })
   })
 
+  it('takes the newest of several versions in one answer, in whichever order', async () => {
+    const version = (clip: number) => ({
+      clipId: CLIP,
+      material: material({ targetSubtitleId: `v${clip}`, resourceVersions: { ...VERSIONS, clip } }),
+    })
+    const items = [version(2), version(3), version(1)]
+    await installFeedPage(learner.space, { supportLanguage: 'en', items })
+    expect(await cached()).toMatchObject({ targetSubtitleId: 'v3' })
+  })
+
   it('brings a withdrawn clip back only with a later revision', async () => {
     await withdraw(5)
     await install({ notificationRevision: 5 })
@@ -156,6 +166,13 @@ describe('ensureClipContent', () => {
     await expect(ensureClipContent(learner.space, [CLIP, OTHER_CLIP])).rejects.toMatchObject({
       status: 503,
     })
+  })
+
+  it('fetches a clip anew whose stored material is misshapen', async () => {
+    const { transcript } = material()
+    await install({ transcript: { ...transcript, targetText: { toString: 0 } } })
+    await ensureClipContent(learner.space, [CLIP, OTHER_CLIP])
+    expect(await cached()).toMatchObject({ transcript: { targetText: transcript.targetText } })
   })
 
   it('stores nothing of an answer that was under way when the cache was cleared', async () => {

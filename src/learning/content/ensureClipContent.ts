@@ -6,7 +6,7 @@ import { cachePolicy } from '@/lib/query/cachePolicy'
 import { LISTED } from '@/lib/replica/rowBatches'
 import { powerSyncDatabase } from '@/lib/replica/userData'
 import { debugLog } from '@/lib/telemetry/debugLog'
-import { asRecord } from '@/lib/valueChecks'
+import { asRecord, asText } from '@/lib/valueChecks'
 import { loadClipVersions } from './clipVersions'
 import {
   accountGuard,
@@ -116,5 +116,5 @@ const transcriptOf = ({ material }: ContentRow) =>
 
 function hasAnalysis(row: ContentRow): boolean {
   const { japaneseAnalysis, targetText } = transcriptOf(row)
-  return japaneseAnalysisOf(japaneseAnalysis, String(targetText ?? '')) !== undefined
+  return japaneseAnalysisOf(japaneseAnalysis, asText(targetText)) !== undefined
 }

@@ -2,7 +2,7 @@ import { validateEntries } from '@/dictionary/store/dictionaryEntry'
 import { loadMissingIdentities, writeStudyEntries } from '@/dictionary/store/writeStudyEntries'
 import { parseJson } from '@/lib/ids/publicIds'
 import { cachePolicy } from '@/lib/query/cachePolicy'
-import { replaceRows, type SqlValue, type SqlWriter } from '@/lib/replica/rowBatches'
+import { LISTED, replaceRows, type SqlValue, type SqlWriter } from '@/lib/replica/rowBatches'
 import { appSyncSchema } from '@/lib/replica/schema'
 import { publishStudyChange } from '@/lib/replica/studyChanges'
 import { trimClipMaterials } from '@/lib/replica/trimClipMaterials'
@@ -133,7 +133,28 @@ async function writeTable(
     id: space ? `${space}:${asText(row.id)}` : sqlValue(row.id),
     ...Object.fromEntries(table.columns.map((column) => [column.name, sqlValue(row[column.name])])),
   }))
-  await replaceRows(store, table.name, stored)
+  await replaceRows(store, table.name, name === MATERIALS ? await changedOf(store, stored) : stored)
+}
+
+type StoredRow = Record<string, SqlValue>
+
+/**
+ * Every write makes the lists of clips read again, and those ask again for a clip that lacks
+ * something. So a material that is there already is written anew only to count as used.
+ */
+async function changedOf(store: SqlWriter, rows: readonly StoredRow[]): Promise<StoredRow[]> {
+  const stored = await store.getAll<{ id: string; material: string; updated_at: string }>(
+    `SELECT id, material, updated_at FROM ${MATERIALS} WHERE id IN ${LISTED}`,
+    [JSON.stringify(rows.map(({ id }) => id))],
+  )
+  const before = new Map<SqlValue | undefined, (typeof stored)[0]>(
+    stored.map((row) => [row.id, row]),
+  )
+  return rows.filter(({ id, material, updated_at }) => {
+    const known = before.get(id)
+    const laterMs = Date.parse(asText(updated_at)) - Date.parse(asText(known?.updated_at))
+    return known?.material !== material || laterMs >= cachePolicy.materials.freshMs
+  })
 }
 
 function sqlValue(value: unknown): SqlValue {

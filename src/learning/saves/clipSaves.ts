@@ -3,6 +3,7 @@ import { asUuid } from '@/lib/ids/publicIds'
 import { getSessionQueryClient, queryGuard, queryOwner } from '@/lib/query/accountSession'
 import { replicaQuery } from '@/lib/query/reads'
 import type { AccountSnapshotEntry } from '@/lib/query/webAccountSnapshot'
+import { isTime } from '@/lib/valueChecks'
 import { favoriteClip } from './clipFavoriteCommand'
 import {
   CLIP_SAVES_STALE_MS,
@@ -45,8 +46,9 @@ export async function setClipSaved(
   if (!saved && !entry) entry = await loadSaveOnServer(space, clip)
   guard()
   if (wasHeld && saved === (entry !== undefined)) return saved
-  const existing = entry && { id: entry.id, savedAt: entry.savedAt }
-  return favoriteClip({ spaceId, clipId, saved, at: new Date().toISOString(), existing })
+  const at = new Date().toISOString()
+  const existing = entry && { id: entry.id, savedAt: isTime(entry.savedAt) ? entry.savedAt : at }
+  return favoriteClip({ spaceId, clipId, saved, at, existing })
 }
 
 /** Keeps the list fresh for as long as it is observed. */

@@ -7,7 +7,8 @@ import { webAccountSnapshot } from '@/lib/query/webAccountSnapshot'
 import type { OverlayRow } from '@/lib/query/webAccountSnapshot'
 import { ensureSpaceData } from '@/lib/replica/accountSync'
 import { powerSyncDatabase } from '@/lib/replica/userData'
-import { asRecord } from '@/lib/valueChecks'
+import { normalizeUuid } from '@/lib/ids/publicIds'
+import { asRecord, isFilled } from '@/lib/valueChecks'
 import { CLIP_FAVORITE, clipFavoritesKey, clipSaveRowId } from './clipFavoriteCommand'
 import type { ClipFavorite } from './clipFavoriteCommand'
 
@@ -33,7 +34,7 @@ export const clipSavesSnapshot = (space: string) =>
       requireNetwork()
       const { value, etag } = await appApi.listClipSaves(space, signal, previous?.etag)
       const { items } = asRecord(value)
-      if (Array.isArray(items)) return { value: { items }, etag }
+      if (Array.isArray(items)) return { value: { items: items.filter(isEntry) }, etag }
       if (!previous?.etag) throw new Error('Favorites returned 304 without a cached snapshot.')
       return { value: previous.value, etag: etag ?? previous.etag }
     },
@@ -49,6 +50,11 @@ export const clipSavesSnapshot = (space: string) =>
     readOverlay: (_scope, _value, readStartedAt) => loadPendingFavorites(space, readStartedAt),
     project: ({ items }, changes) => ({ items: merge(space, items, changes) }),
   })
+
+function isEntry(item: unknown): item is ClipSaveEntry {
+  const { id, clipId, savedAt } = asRecord(item)
+  return isFilled(id) && normalizeUuid(clipId) !== null && typeof savedAt === 'string'
+}
 
 /** Applied here, not refused, and not confirmed before the list was asked for. */
 async function loadPendingFavorites(space: string, readStartedAt: string): Promise<OverlayRow[]> {

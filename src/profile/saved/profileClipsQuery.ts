@@ -2,12 +2,13 @@ import { formatDate, t } from '@/i18n/translator'
 import { listSavedClipsFromSync } from '@/learning/saves/listSavedClipsFromSync'
 import { getAccessToken } from '@/lib/http/accessTokens'
 import { replicaQuery } from '@/lib/query/reads'
+import { isTime } from '@/lib/valueChecks'
 
 export type ProfileClipItem = {
   /** A public id. */
   id: string
   title: string
-  /** When it was saved. */
+  /** When it was saved. Empty if that can't be read. */
   detail: string
   posterUrl?: string
   posterHeaders?: Record<string, string>
@@ -31,7 +32,7 @@ export const profileClipsQuery = (spaceId: string) =>
     return clips.map(({ clipId, targetText, savedAt, posterUrl }) => ({
       id: clipId,
       title: targetText,
-      detail: formatDate(Date.parse(savedAt)),
+      detail: isTime(savedAt) ? formatDate(Date.parse(savedAt)) : '',
       posterUrl,
       posterHeaders,
     }))
