@@ -91,5 +91,11 @@ function usePoster({ posterUrl, posterHeaders }: ProfileClipItem, revision: numb
   if (poster.source?.uri !== posterUrl || (wasReloaded && poster.status === 'error')) {
     setPoster(request(poster.attempt + 1))
   } else if (wasReloaded) setPoster({ ...poster, revision })
-  return { ...poster, report: (status: PosterStatus) => setPoster((now) => ({ ...now, status })) }
+  // Its token may have expired before the list brought the next one.
+  const isOutdated = poster.source?.headers !== posterHeaders
+  const report = (status: PosterStatus) =>
+    setPoster((now) =>
+      status === 'error' && isOutdated ? request(now.attempt + 1) : { ...now, status },
+    )
+  return { ...poster, report }
 }
