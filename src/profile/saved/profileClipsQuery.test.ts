@@ -15,7 +15,7 @@ const learners = setUpLearners()
 afterEach(() => void vi.restoreAllMocks())
 
 it('asks twice at most for what the server has not got of a clip', async () => {
-  const { space, userId, atEnd } = await learners.signIn()
+  const { space, atEnd } = await learners.signIn()
   for (const { id } of loadContent().clips.slice(0, 2)) await setClipSaved(space, id, true)
   const fetchMaterials = contentApi.materials
   const requests = vi.spyOn(contentApi, 'materials').mockImplementation(async (...asked) => {

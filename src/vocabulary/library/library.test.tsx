@@ -11,6 +11,7 @@ import {
 } from '@testing-library/react'
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
 import { afterEach, expect, it, vi } from 'vitest'
+import { ensureStudyEntries } from '@/dictionary/store/studyEntries'
 import { t } from '@/i18n/translator'
 import { publicClip, publicIdentity } from '@/lib/ids/publicIds'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
@@ -62,6 +63,17 @@ it('describes a saved word by its entry and its clip, and by what is left withou
     supportMeaning: t('释义暂不可用'),
   })
   expect(await loadVocabularyFromSync(learner.space, madeUpUuid(3))).toBeNull()
+})
+
+it('shows the words that the device knows without waiting for the others', async () => {
+  await insertSave(1, { clipId: clip.id })
+  await insertSave(2, { wordId: cat.id })
+  await ensureStudyEntries([cat.id], 'en')
+  const held = Promise.withResolvers<void>()
+  learner.control.plan({ path: '*', after: held.promise, times: 9 })
+  const words = (await listVocabularyFromSync(learner.space))?.items
+  expect(words?.map(({ targetWord }) => targetWord)).toEqual(['猫', t('词条暂不可用')])
+  held.resolve()
 })
 
 it('keeps the first page when the second fails, and tries only that one again', async () => {

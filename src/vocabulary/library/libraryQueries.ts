@@ -11,7 +11,6 @@ export type LibraryPage<Item> = { items: readonly Item[]; nextOffset?: number }
 
 type LibraryList<Item> = {
   name: 'vocabulary' | 'clips'
-  tables: readonly string[]
   loadPage: (offset: number, signal: AbortSignal) => Promise<LibraryPage<Item> | null>
 }
 
@@ -22,20 +21,19 @@ const LIBRARY_TABLES = [
   'vocabulary_saves',
   'clip_saves',
   'local_clip_versions',
+  'cache_space_clip_materials',
   'clip_quality_reports',
 ]
 
 export const vocabularyPages = (spaceId: string) =>
   libraryPages(spaceId, {
     name: 'vocabulary',
-    tables: LIBRARY_TABLES,
     loadPage: (offset) => listVocabularyFromSync(spaceId, offset),
   })
 
 export const savedClipPages = (spaceId: string) =>
   libraryPages(spaceId, {
     name: 'clips',
-    tables: [...LIBRARY_TABLES, 'cache_space_clip_materials'],
     loadPage: (offset, signal) => listSavedClipsFromSync(spaceId, offset, signal),
   })
 
@@ -48,13 +46,13 @@ export const vocabularyDetailQuery = (spaceId: string, identityId: string) =>
     required(loadVocabularyFromSync(spaceId, identityId)),
   )
 
-function libraryPages<Item>(spaceId: string, { name, tables, loadPage }: LibraryList<Item>) {
+function libraryPages<Item>(spaceId: string, { name, loadPage }: LibraryList<Item>) {
   return createQueryPages<LibraryPage<Item>, Item, number>(
     {
       queryKey: ['library', ...queryOwner(), name, spaceId],
       staleTime: 0,
       networkMode: 'always',
-      meta: { tables, ...listSnapshotMeta(['library', spaceId, name], true) },
+      meta: { tables: LIBRARY_TABLES, ...listSnapshotMeta(['library', spaceId, name], true) },
       initialPageParam: 0,
       getNextPageParam: ({ nextOffset }) => nextOffset,
       async queryFn({ pageParam, signal }) {

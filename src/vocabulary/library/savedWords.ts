@@ -63,7 +63,7 @@ export async function listVocabularyFromSync(
     [space, SAVED_PAGE_SIZE + 1, offset],
   )
   const saves = rows.slice(0, SAVED_PAGE_SIZE)
-  const describe = await loadSources(space, saves)
+  const describe = await loadSources(space, saves, { needsClip: false })
   const items = saves.flatMap((save) => {
     const { word, material } = describe(save)
     return word ? { ...word, sourceSentence: materialTexts(material)?.targetText } : []
@@ -85,7 +85,9 @@ export async function loadVocabularyFromSync(
   ])
   if (!save) return null
   const clipId = save.source_clip_id
-  const { word, gloss, material } = (await loadSources(space, [save]))(save)
+  const { word, gloss, material } = (
+    await loadSources(space, [save], { needsClip: clipId !== null })
+  )(save)
   if (!word) return null
   if (!clipId) return { ...word, supportMeaning: gloss ?? t('释义暂不可用') }
   const clip = projectClipProjection(clipId, material)
@@ -94,26 +96,40 @@ export async function loadVocabularyFromSync(
   )
 }
 
-/** Reads the entries and clips of all these saves at once, and gives what describes each. */
-async function loadSources(space: string, saves: readonly SaveRow[]) {
+/**
+ * Reads the entries and clips of all these saves at once, and gives what describes each. With
+ * something to show, what is missing is fetched behind the page, which is then read again.
+ */
+async function loadSources(
+  space: string,
+  saves: readonly SaveRow[],
+  { needsClip }: { needsClip: boolean },
+) {
   const clips = saves.flatMap(({ source_clip_id }) => source_clip_id ?? [])
   const identities = saves.map(({ identity_id }) => identity_id)
   const supportLanguage = await effectiveSupport(space)
-  await Promise.all([
+  const read = () =>
+    Promise.all([
+      readMaterials(space, clips),
+      powerSyncDatabase.getAll<EntryRow>(
+        `SELECT identity_id, support_language, word, reading, gloss FROM cache_study_entries
+         WHERE identity_id IN ${LISTED} ORDER BY support_language`,
+        [JSON.stringify(identities)],
+      ),
+    ])
+  let [materials, entries] = await read()
+  const logFailure = (error: unknown) =>
+    debugFail('library', 'saved_sources_failed', { reason: errorText(error) })
+  const fetching = Promise.all([
     clips.length > 0 && ensureClipContent(space, clips),
     // A word that was saved on another device comes without its entry. It is listed either way.
-    ensureStudyEntries(identities, supportLanguage).catch((error: unknown) =>
-      debugFail('library', 'saved_entries_failed', { reason: errorText(error) }),
-    ),
+    ensureStudyEntries(identities, supportLanguage).catch(logFailure),
   ])
-  const [materials, entries] = await Promise.all([
-    readMaterials(space, clips),
-    powerSyncDatabase.getAll<EntryRow>(
-      `SELECT identity_id, support_language, word, reading, gloss FROM cache_study_entries
-       WHERE identity_id IN ${LISTED} ORDER BY support_language`,
-      [JSON.stringify(identities)],
-    ),
-  ])
+  if (entries.length > 0 && (!needsClip || materials.size > 0)) fetching.catch(logFailure)
+  else {
+    await fetching
+    ;[materials, entries] = await read()
+  }
   return (save: SaveRow) => {
     const own = entries.filter(({ identity_id }) => identity_id === save.identity_id)
     const gloss =
