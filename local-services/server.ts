@@ -14,6 +14,7 @@ import { createLessonMedia } from './api/course/lessonMedia.ts'
 import { assistantRoutes } from './api/dictionary/assistantRoutes.ts'
 import { createDictionary } from './api/dictionary/dictionary.ts'
 import { dictionaryRoutes } from './api/dictionary/dictionaryRoutes.ts'
+import { createFeedItems } from './api/feed/feedItems.ts'
 import { feedRoutes } from './api/feed/feedRoutes.ts'
 import { guestRoutes } from './api/feed/guestRoutes.ts'
 import { createLearning } from './api/learning/learning.ts'
@@ -107,6 +108,7 @@ export async function startLocalServices(
   const delivery = createClipDelivery(database, clips, media)
   const dictionary = createDictionary(closing.signal)
   const learning = createLearning({ database, rows, sessions, clock })
+  const feedItems = createFeedItems(learning, delivery)
   const consents = createAiConsents(database, settings)
   const faults = createFaults()
   const control = createControl({
@@ -144,8 +146,8 @@ export async function startLocalServices(
       transactions: createStateTransactions(database, rows, receipts),
     }),
     ...accountRoutes({ database, sessions, users, rows, log, settings, consents }),
-    ...learningRoutes({ database, sessions, learning, receipts }),
-    ...feedRoutes({ sessions, learning, delivery, dictionary }),
+    ...learningRoutes({ database, sessions, learning, feedItems, receipts }),
+    ...feedRoutes({ sessions, learning, delivery, dictionary, feedItems }),
     ...guestRoutes(delivery),
     ...studyRoutes({ learning, dictionary, rows }),
     ...clipSaveRoutes(learning.spaces, rows),

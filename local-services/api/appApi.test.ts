@@ -118,8 +118,8 @@ describe('what a device reports', () => {
       })
     expect((await post(manager.spaceId!)).status).toBe(404)
     const recorded = { status: 200, json: { status: 'recorded', eventId } }
-    expect(await post(publicId('spc_', learner.spaceId!))).toEqual(recorded)
-    expect(await post(learner.spaceId!, 'another key')).toEqual(recorded)
+    expect(await post(publicId('spc_', learner.spaceId!))).toMatchObject(recorded)
+    expect(await post(learner.spaceId!, 'another key')).toMatchObject(recorded)
     const completion = await server.ask(
       `/v1/learning-spaces/${learner.spaceId}/courses/lesson-1/completion`,
       {

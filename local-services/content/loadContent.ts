@@ -14,6 +14,7 @@ import type {
 } from './Content.ts'
 import { contentId } from './contentId.ts'
 import { getLexicon } from './language/lexicon.ts'
+import type { Lexeme } from './language/lexicon.ts'
 import { timedSentences } from './timedSentences.ts'
 
 const VOICE = 'nitech-jp-atr503-m001'
@@ -55,7 +56,11 @@ function readContent(): Content {
 }
 
 function clipOf(source: ClipSource, all: readonly ClipSource[]): ContentClip {
-  const { line, translation, titles } = source
+  const { line, translation, titles, scene } = source
+  const lexemes = [...new Set(line.sentences.flat(2).flatMap(({ lexeme }) => lexeme ?? []))]
+  const directions = scene.split(/[ :]/)
+  const isDrawn = ({ word, picture = word }: Lexeme) =>
+    directions.includes(word) || directions.includes(picture)
   const { media, poster, moras } = built(getManifest().clips, scriptKey(source))
   const series = all.filter((other) => other.titles.en === titles.en)
   return {
@@ -65,7 +70,8 @@ function clipOf(source: ClipSource, all: readonly ClipSource[]): ContentClip {
     reading: line.reading,
     translation,
     sentences: timedSentences(line, moras),
-    wordIds: [...new Set(line.sentences.flat(2).flatMap(({ lexeme }) => lexeme?.id ?? []))],
+    wordIds: lexemes.map(({ id }) => id),
+    drawnWordIds: lexemes.filter(isDrawn).map(({ id }) => id),
     media,
     poster,
     recording: recordingOf(recordingKey(line)),

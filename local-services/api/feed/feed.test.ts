@@ -69,6 +69,21 @@ describe("the day's plan", () => {
     expect(idsOf(await learner.feed('recall'))).toEqual(words.slice(1, 4))
   })
 
+  it('asks a word over a picture that shows something else, if it has one', async () => {
+    const { clips, words: taught } = loadContent()
+    const isDrawn = (clipId: string, wordId: string) =>
+      clips.find(({ id }) => id === clipId)!.drawnWordIds.includes(wordId)
+    const shown = taught.find(
+      ({ id, level, clipIds }) =>
+        level === 'N5' && new Set(clipIds.map((clipId) => isDrawn(clipId, id))).size === 2,
+    )!
+    for (let meetings = 0; meetings < shown.clipIds.length; meetings += 1) {
+      await learner.watch(shown.id)
+      const [question] = await learner.feed('recall')
+      expect(isDrawn(question!.clipId, shown.id)).toBe(false)
+    }
+  })
+
   it('has cursors that serve one learner, one mode and one day', async () => {
     const { nextCursor } = (await learner.page('plan')).json
     const expired = { status: 410, json: { code: 'LEARNING_FEED_CURSOR_EXPIRED' } }

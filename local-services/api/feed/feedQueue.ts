@@ -1,3 +1,4 @@
+import { getClip } from '../../content/contentById.ts'
 import type { WordCard } from '../learning/scheduleWord.ts'
 import type { Space } from '../learning/spaces.ts'
 import { nextReviewOf, UNMET, type WordStates } from '../learning/wordProgress.ts'
@@ -29,11 +30,11 @@ export function* feedQueue(mode: FeedMode, situation: FeedSituation): Generator<
     const next = nextReviewOf(state)
     return state.card && next && next <= situation.space.calendar.now ? [state.card] : []
   })
-  const { introduce, review } = createClipChoice(situation)
+  const { introduce, review, ask } = createClipChoice(situation)
   const planned = newWordsLeft(situation)
 
   if (mode === 'recall') {
-    yield* due.sort(earliest('askable_at')).values().map(review)
+    yield* due.sort(earliest('askable_at')).values().map(ask)
   } else if (mode === 'extra_new') {
     // The plan's own words may still stand in the learner's feed, skipped or not yet uploaded.
     yield* fresh.values().drop(planned).flatMap(introduce)
@@ -73,6 +74,14 @@ function createClipChoice({ clipsOf, issued, watchedToday }: FeedSituation) {
     return clipId
   }
 
+  /** Each meeting brings the word's next clip, so that the word is learned and not the sentence. */
+  function meetAgain(card: WordCard, clips: readonly string[]): FeedItem {
+    const { identity_id: wordId, meetings, revision } = card
+    const turn = meetings % clips.length
+    const clipId = choose([...clips.slice(turn), ...clips.slice(0, turn)]) ?? clips[turn]!
+    return { wordId, clipId, kind: 'review', revision }
+  }
+
   return {
     /** Devices drop a new word whose clip they have shown already. It waits for another run. */
     introduce(wordId: string): FeedItem[] {
@@ -80,12 +89,13 @@ function createClipChoice({ clipsOf, issued, watchedToday }: FeedSituation) {
       return clipId ? [{ wordId, clipId, kind: 'new', revision: 0 }] : []
     },
 
-    /** Each meeting brings the word's next clip, so that the word is learned and not the sentence. */
-    review({ identity_id: wordId, meetings, revision }: WordCard): FeedItem {
-      const clips = clipsOf(wordId)
-      const turn = meetings % clips.length
-      const clipId = choose([...clips.slice(turn), ...clips.slice(0, turn)]) ?? clips[turn]!
-      return { wordId, clipId, kind: 'review', revision }
+    review: (card: WordCard) => meetAgain(card, clipsOf(card.identity_id)),
+
+    /** With a picture that doesn't give the answer away, where there is one. */
+    ask(card: WordCard): FeedItem {
+      const clips = clipsOf(card.identity_id)
+      const fair = clips.filter((id) => !getClip(id)?.drawnWordIds.includes(card.identity_id))
+      return meetAgain(card, fair.length > 0 ? fair : clips)
     },
   }
 }

@@ -10,8 +10,9 @@ import { readId } from '../ids.ts'
 import type { Learning } from '../learning/learning.ts'
 import { type Space, TARGET_LANGUAGE } from '../learning/spaces.ts'
 import { readIds, readInteger, readLanguage, readList } from '../requests.ts'
-import { createFeedCursors, type FeedItem } from './feedCursors.ts'
-import { FEED_MODES, feedQueue, type FeedSituation } from './feedQueue.ts'
+import { createFeedCursors } from './feedCursors.ts'
+import type { FeedItems } from './feedItems.ts'
+import { FEED_MODES } from './feedQueue.ts'
 
 const WORDS_IN_ONE_PAGE = 8
 const CLIPS_IN_ONE_REQUEST = 40
@@ -22,26 +23,13 @@ type Services = {
   learning: Learning
   delivery: ClipDelivery
   dictionary: Dictionary
+  feedItems: FeedItems
 }
 
 /** The clips of a signed-in learner: down the feed, sideways, and by name. */
-export function feedRoutes({ sessions, learning, delivery, dictionary }: Services) {
-  const { spaces, books, progress, events } = learning
+export function feedRoutes({ sessions, learning, delivery, dictionary, feedItems }: Services) {
+  const { spaces } = learning
   const cursors = createFeedCursors()
-
-  function situationOf(space: Space, issued: readonly FeedItem[]): FeedSituation {
-    const clipsOf = delivery.playableClips(space.accountId)
-    const words = books.studiedWords(space).filter((id) => clipsOf(id).length > 0)
-    return {
-      space,
-      words,
-      clipsOf,
-      issued,
-      states: progress.states(space, words),
-      introducedToday: progress.introducedToday(space),
-      watchedToday: new Set(events.list(space, space.calendar.todayBegins).map((e) => e.clipId)),
-    }
-  }
 
   /** The entries travel with the clips, so that a tap on a word works without a network. */
   function wordsOf(clipIds: readonly string[], supportLanguage: Language) {
@@ -76,17 +64,10 @@ export function feedRoutes({ sessions, learning, delivery, dictionary }: Service
       const scope = [accountId, space.id, mode, space.calendar.today].join(' ')
       const issued = cursors.issuedBefore(cursor, scope)
 
-      const upcoming = [...feedQueue(mode, situationOf(space, issued)).take(limit + 1)]
+      const upcoming = [...feedItems.queue(mode, space, { issued }).take(limit + 1)]
       const page = upcoming.slice(0, limit)
       const hasMore = upcoming.length > limit
-      const items = page.map(({ wordId, clipId, kind, revision }) => ({
-        identityId: wordId,
-        clipId,
-        kind,
-        cardRevision: revision,
-        material: delivery.material(clipId, space.language),
-        playback: delivery.grant(clipId),
-      }))
+      const items = page.map((item) => feedItems.answerWith(space, item))
       const nextCursor = hasMore ? cursors.after([...issued, ...page], scope) : null
       const clipIds = page.map(({ clipId }) => clipId)
       return { json: { items, nextCursor, hasMore, ...wordsOf(clipIds, space.language) } }

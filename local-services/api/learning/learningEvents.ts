@@ -46,6 +46,13 @@ export function createLearningEvents(database: Database, progress: WordProgress)
     )
   const since = pastEvents<[from: string]>('at >= ?')
   const listening = pastEvents<[]>("fact = 'listening'")
+  const listened = database
+    .prepare<object, number>(
+      `SELECT coalesce(sum(ms), 0) FROM study_events
+       WHERE account_id = @accountId AND space_id = @id AND fact = 'listening'
+       AND at >= @from AND at < @to`,
+    )
+    .pluck()
 
   return {
     /** An event counts once for its id. One that comes late takes its place in the word's history. */
@@ -70,6 +77,11 @@ export function createLearningEvents(database: Database, progress: WordProgress)
     /** The earliest first. */
     list: (space: Space, from = '') => since.all(space.accountId, space.id, from),
     listening: (space: Space) => listening.all(space.accountId, space.id),
+    /** In all, or within bounds. */
+    listenedMs: (
+      { accountId, id }: Space,
+      [from, to]: readonly [string, string] = ['', '~'],
+    ): number => listened.get({ accountId, id, from, to })!,
   }
 }
 

@@ -4,7 +4,9 @@ import { type Call, header, isRecord, readRecord } from '../../http/call.ts'
 import { invalid } from '../../http/errors.ts'
 import { route } from '../../http/router.ts'
 import { differentRequest, invalidKey, type Receipts } from '../../receipts.ts'
+import type { FeedItems } from '../feed/feedItems.ts'
 import { readTime } from '../requests.ts'
+import { eventChanges } from '../study/eventChanges.ts'
 import type { Learning } from './learning.ts'
 import { readLearningEvent } from './learningEvents.ts'
 
@@ -12,11 +14,12 @@ type Services = {
   database: Database
   sessions: Sessions
   learning: Learning
+  feedItems: FeedItems
   receipts: Receipts
 }
 
 /** What the learner's devices report: answers, finished lessons, mistakes in exercises. */
-export function learningRoutes({ database, sessions, learning, receipts }: Services) {
+export function learningRoutes({ database, sessions, learning, feedItems, receipts }: Services) {
   const { spaces, events, lessons } = learning
 
   /** Runs once for an idempotency key, and gives a repeated request the first answer. */
@@ -69,7 +72,7 @@ export function learningRoutes({ database, sessions, learning, receipts }: Servi
         events.record(space, [event])
         return { status: 'recorded', eventId: event.id }
       })
-      return { json: receipt }
+      return { json: { ...receipt, ...eventChanges(space, event, { learning, feedItems }) } }
     }),
 
     route('PUT', '/v1/learning-spaces/:space/courses/:lesson/completion', async (call) => {

@@ -1,12 +1,12 @@
 import { DefaultScheduler, Rating, State } from 'ts-fsrs'
-import { MASTERED_DAYS } from '../../../src/learning/recall/memoryTier.ts'
+import { answerStep, MASTERED_DAYS } from '../../../src/learning/recall/memoryTier.ts'
 import type { Calendar } from './calendar.ts'
 
 /** Devices ask a word of the running session this much early, so that nobody waits for it. */
 const INTRADAY_LEAD_MS = 20 * 60_000
+const DAY_MS = 86_400_000
 const LEARNING_STEPS = ['1m', '10m'] as const
 
-// This version's intervals (4, 14, 44 days) climb the memory ladder one rung for each answer.
 const scheduler = await DefaultScheduler({
   version: 'FSRS-5',
   enableFuzz: false,
@@ -14,6 +14,8 @@ const scheduler = await DefaultScheduler({
   learningSteps: LEARNING_STEPS,
   relearningSteps: ['10m'],
 })
+
+type Card = ReturnType<typeof scheduler.newCard>
 
 const PHASES = {
   [State.New]: 'new',
@@ -84,8 +86,11 @@ export function scheduleWord(
   let masteredAt: string | null = null
   for (const { fact, at } of reviews) {
     // One right answer ends the learning steps, also after a wrong one: the ladder promises that.
-    if (card.state === State.Learning) card = { ...card, learningStep: LEARNING_STEPS.length - 1 }
-    card = scheduler.review({ card, grade: GRADES[fact], now: new Date(at) }).card
+    const ready =
+      card.state === State.Learning ? { ...card, learningStep: LEARNING_STEPS.length - 1 } : card
+    const reviewed = scheduler.review({ card: ready, grade: GRADES[fact], now: new Date(at) }).card
+    const isPassed = fact === 'recall_pass' && reviewed.state === State.Review
+    card = isPassed ? { ...reviewed, ...promisedInterval(card, reviewed, at) } : reviewed
     const mastered = card.state === State.Review && card.scheduledDays >= MASTERED_DAYS
     masteredAt = mastered ? (masteredAt ?? at) : null
   }
@@ -104,7 +109,7 @@ export function scheduleWord(
     difficulty: card.difficulty,
     scheduled_days: card.scheduledDays,
     scheduled_secs: Math.round((Date.parse(exactlyDue) - Date.parse(lastReviewAt)) / 1000),
-    remaining_steps: intraday ? 1 : null,
+    remaining_steps: stepsLeft(card) ?? null,
     reps: card.reps,
     lapses: card.lapses,
     last_review_at: lastReviewAt,
@@ -117,4 +122,18 @@ export function scheduleWord(
     askable_at: intraday ? new Date(Date.parse(dueAt) - INTRADAY_LEAD_MS).toISOString() : dueAt,
     meetings: meetings.length,
   }
+}
+
+/** The days that the learner was told with the answer. From the last rung on the scheduler decides. */
+function promisedInterval(asked: Card, reviewed: Card, at: string) {
+  const { scheduledDays, reps } = asked
+  const word = { phase: PHASES[asked.state], scheduledDays, reps, remainingSteps: stepsLeft(asked) }
+  const { nextScheduledDays } = answerStep(word, 'passed')
+  const days = nextScheduledDays ?? Math.max(MASTERED_DAYS, reviewed.scheduledDays)
+  return { scheduledDays: days, dueAt: new Date(Date.parse(at) + days * DAY_MS) }
+}
+
+function stepsLeft({ state, learningStep }: Card): number | undefined {
+  if (state === State.Relearning) return 1
+  return state === State.Learning ? LEARNING_STEPS.length - learningStep : undefined
 }

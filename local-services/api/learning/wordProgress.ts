@@ -65,9 +65,9 @@ export function createWordProgress(database: Database) {
      VALUES (@accountId, @id, ${CARD_COLUMNS.map((column) => `@${column}`).join(', ')})`,
   )
   const introduced = database
-    .prepare<object, number>(
-      `SELECT count(*) FROM word_cards ${inSpace}
-       AND introduced_at >= @todayBegins AND introduced_at < @todayEnds`,
+    .prepare<object, string>(
+      `SELECT introduced_at FROM word_cards ${inSpace}
+       AND introduced_at >= @from AND introduced_at < @to`,
     )
     .pluck()
 
@@ -84,8 +84,13 @@ export function createWordProgress(database: Database) {
       return states
     },
 
-    introducedToday: ({ accountId, id, calendar: { todayBegins, todayEnds } }: Space): number =>
-      introduced.get({ accountId, id, todayBegins, todayEnds })!,
+    /** When words were first met, today or within other bounds. */
+    introductions(
+      { accountId, id, calendar: { todayBegins, todayEnds } }: Space,
+      [from, to]: readonly [string, string] = [todayBegins, todayEnds],
+    ): string[] {
+      return introduced.all({ accountId, id, from, to })
+    },
 
     /** Whether a meeting at this time is the first since the learner put the word back. */
     startsAfresh({ accountId, id }: Space, wordId: string, at: string): boolean {

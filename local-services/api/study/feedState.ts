@@ -47,10 +47,11 @@ export function feedState(space: Space, learning: Learning, dictionary: Dictiona
     ),
     listening: days.flatMap(({ day, listeningMs: ms }) => (ms > 0 ? [{ day, ms }] : [])),
     listeningTotalMs: sum(days.map((day) => day.listeningMs)),
+    tellsChanges: true,
   }
 }
 
-const cardRow = (card: WordCard) => ({
+export const cardRow = (card: WordCard) => ({
   identity_id: card.identity_id,
   phase: card.phase,
   due_at: card.due_at,

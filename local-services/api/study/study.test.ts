@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { beforeEach, describe, expect, it } from 'vitest'
+import { answerStep } from '../../../src/learning/recall/memoryTier.ts'
 import { loadContent } from '../../content/loadContent.ts'
 import { setUpLocalServices } from '../../testServices.ts'
 import { DAY_MS, firstBook, newLearner, NOON } from '../learner.fixture.ts'
@@ -38,7 +39,7 @@ describe('a word', () => {
     })
   })
 
-  it('is asked until it is recalled, and then from the beginning of a learning day', async () => {
+  it('is asked until it is recalled, and then from the beginning of the next learning day', async () => {
     learner.put('learning_spaces', { id: learner.spaceId!, time_zone: 'Asia/Tokyo' })
     await learner.watch(word)
     await learner.recall(word, false)
@@ -47,8 +48,26 @@ describe('a word', () => {
     expect(await card()).toMatchObject({
       phase: 'review',
       revision: 3,
-      due_at: expect.stringMatching(/T19:00:00/),
+      due_at: '2026-03-02T19:00:00.000Z',
     })
+  })
+
+  it('is due again when the learner was told, known at once or missed before', async () => {
+    await learner.watch(word)
+    for (const { missed, days } of [
+      { missed: false, days: 4 },
+      { missed: true, days: 1 },
+      { missed: false, days: 16 },
+      { missed: true, days: 1 },
+    ]) {
+      if (missed) await learner.recall(word, false)
+      const { phase, scheduled_days, reps, remaining_steps } = await card()
+      const asked = { phase, scheduledDays: scheduled_days, reps, remainingSteps: remaining_steps }
+      expect(answerStep(asked, 'passed').nextScheduledDays).toBe(days)
+      await learner.recall(word, true)
+      expect(await card()).toMatchObject({ scheduled_days: days })
+      clock().set((await card()).due_at)
+    }
   })
 
   it('moves once for an event id, not by being watched again, and the same in whatever order events arrive', async () => {
@@ -169,6 +188,26 @@ it('counts by the learning day, and keeps the day of a lesson that was repeated 
     listening: [{ day: '2026-03-01', ms: 700 }],
     listeningTotalMs: 700,
   })
+})
+
+it('tells with each event what it has changed', async () => {
+  learner.put('learning_spaces', { id: learner.spaceId!, daily_new_target: 1 })
+  for (const send of [
+    () => learner.watch(word),
+    () => learner.recall(word, false),
+    () => learner.recall(word, true),
+  ]) {
+    const { json } = await send()
+    const { cards, streak } = await learner.read('feed-state')
+    const [question = null] = await learner.feed('recall')
+    expect(json).toMatchObject({ card: cards[0], streak: streak[0] })
+    expect(json.question?.identityId).toBe(question?.identityId)
+  }
+  const listening = { action: 'record_listening', elapsedMs: 700 }
+  await learner.send({ resolution: listening, reviewedAt: '2026-03-01T12:00:00Z' })
+  const { json } = await learner.send({ resolution: listening })
+  const state = await learner.read('feed-state')
+  expect(json).toMatchObject({ listening: state.listening[1], listeningTotalMs: 1400 })
 })
 
 it('adds a day to the streak with the word that reaches its goal', async () => {

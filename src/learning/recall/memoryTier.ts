@@ -25,6 +25,12 @@ export type MemoryStep = {
 
 type Schedule = { phase?: string; scheduledDays: number; reps: number; manual: boolean }
 
+/** A word as it is when it is asked. */
+export type AskedWord = Omit<Schedule, 'manual'> & { remainingSteps?: number }
+
+/** The learning steps of a word that was missed before its first right answer. */
+export const MISSED_STEPS = 2
+
 /** From here on the server counts a word as mastered, too. */
 export const MASTERED_DAYS = 21
 const SOLID_DAYS = 7
@@ -38,8 +44,16 @@ export function resolveMemoryTier({ phase, scheduledDays, reps, manual }: Schedu
 }
 
 /** A word that is asked for has been met, whatever its schedule says. */
-export const askedTier = (schedule: Omit<Schedule, 'manual'>): MemoryTier =>
+export const askedTier = (schedule: AskedWord): MemoryTier =>
   resolveMemoryTier({ ...schedule, manual: false }) || 1
+
+/** The rule by which the server schedules, too. A word that was missed is asked again the next day. */
+export function answerStep(word: AskedWord, outcome: 'passed' | 'failed'): MemoryStep {
+  const { phase, remainingSteps = 0 } = word
+  const wasMissed = phase === 'relearning' || remainingSteps >= MISSED_STEPS
+  if (outcome === 'failed' || !wasMissed) return predictMemoryStep(askedTier(word), outcome)
+  return { ...predictMemoryStep(1, outcome), nextScheduledDays: 1 }
+}
 
 export function predictMemoryStep(tier: MemoryTier, outcome: 'passed' | 'failed'): MemoryStep {
   const plain = { nextScheduledDays: null, cueShift: null }

@@ -1,4 +1,5 @@
 import type { LearningDay } from '@/learning/progress/learningDay'
+import { MISSED_STEPS } from './memoryTier'
 import type { RecallItem } from './recallItem'
 
 /** A request to run the home feed as a review of at most `limit` words. */
@@ -80,8 +81,9 @@ export function recallOutcomes({ priorOutcomes = [], items, responses }: RecallS
 function requeued({ task, card }: RecallItem, taskId: string): RecallItem {
   const { identity } = card
   const phase = identity.phase === 'review' ? 'relearning' : 'learning'
+  const revision = identity.revision + 1
   return {
     task: { ...task, id: taskId },
-    card: { ...card, identity: { ...identity, phase, revision: identity.revision + 1 } },
+    card: { ...card, identity: { ...identity, phase, remainingSteps: MISSED_STEPS, revision } },
   }
 }

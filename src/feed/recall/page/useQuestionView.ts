@@ -1,12 +1,12 @@
 import { useMemo } from 'react'
-import { askedTier, predictMemoryStep } from '@/learning/recall/memoryTier'
+import { answerStep, askedTier } from '@/learning/recall/memoryTier'
 import type { RecallQuestionState } from './RecallPageProps'
 
 /** What a page shows of its question. */
 export function useQuestionView(state: RecallQuestionState) {
   const { item, extraClip, response, draftRecalled, revealed } = state
   const judgement = response?.recalled ?? draftRecalled
-  const tier = askedTier(item.card.identity)
+  const { identity } = item.card
   return {
     clip: extraClip ?? item.card.clip,
     transcript: useMemo(() => markedTranscript({ item, extraClip }), [item, extraClip]),
@@ -14,8 +14,8 @@ export function useQuestionView(state: RecallQuestionState) {
     /** The answer side is open. */
     exposed: extraClip !== undefined || revealed || judgement !== undefined,
     judgement,
-    tier,
-    step: judgement === undefined ? null : predictMemoryStep(tier, judgement ? 'passed' : 'failed'),
+    tier: askedTier(identity),
+    step: judgement === undefined ? null : answerStep(identity, judgement ? 'passed' : 'failed'),
   }
 }
 

@@ -1,4 +1,4 @@
-import { askedTier, predictMemoryStep, type MemoryStep } from '../memoryTier'
+import { answerStep, askedTier, type MemoryStep } from '../memoryTier'
 import type { RecallSession } from '../recallSession'
 
 /** One word that was answered in the round. */
@@ -20,13 +20,12 @@ export function recallRoundResults({ items, responses }: RecallSession): RecallR
     const { identity } = item.card
     const wasMissed = results.get(identity.identityId)?.stepOutcome.kind === 'relearn'
     const outcome = recalled && !wasMissed ? 'passed' : 'failed'
-    const tier = askedTier(identity)
     results.set(identity.identityId, {
       word: item.task.surface,
       reading: identity.reading ?? '',
       meaning: item.task.meaning,
-      stepOutcome: predictMemoryStep(tier, outcome),
-      wasMastered: tier === 4,
+      stepOutcome: answerStep(identity, outcome),
+      wasMastered: askedTier(identity) === 4,
     })
   })
   return [...results.values()]

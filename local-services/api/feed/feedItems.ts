@@ -1,0 +1,56 @@
+import type { ClipDelivery } from '../clips/clipDelivery.ts'
+import type { Learning } from '../learning/learning.ts'
+import type { Space } from '../learning/spaces.ts'
+import type { FeedItem } from './feedCursors.ts'
+import { type FeedMode, feedQueue } from './feedQueue.ts'
+
+export type FeedItems = ReturnType<typeof createFeedItems>
+
+/** The words that a learner's feed has to show, each with one of its clips. */
+export function createFeedItems(learning: Learning, delivery: ClipDelivery) {
+  const { books, progress, events } = learning
+
+  function queue(
+    mode: FeedMode,
+    space: Space,
+    { issued = [], among = books.studiedWords(space) }: QueueOptions,
+  ) {
+    const clipsOf = delivery.playableClips(space.accountId)
+    const words = among.filter((id) => clipsOf(id).length > 0)
+    return feedQueue(mode, {
+      space,
+      words,
+      clipsOf,
+      issued,
+      states: progress.states(space, words),
+      introducedToday: progress.introductions(space).length,
+      watchedToday: new Set(events.list(space, space.calendar.todayBegins).map((e) => e.clipId)),
+    })
+  }
+
+  const answerWith = (space: Space, { wordId, clipId, kind, revision }: FeedItem) => ({
+    identityId: wordId,
+    clipId,
+    kind,
+    cardRevision: revision,
+    material: delivery.material(clipId, space.language),
+    playback: delivery.grant(clipId),
+  })
+
+  return {
+    queue,
+    answerWith,
+    /** How a word is asked in recall, if it can be asked now. */
+    questionOf(space: Space, wordId: string) {
+      const among = books.studiedWords(space).filter((id) => id === wordId)
+      const [question] = queue('recall', space, { among })
+      return question ? answerWith(space, question) : null
+    },
+  }
+}
+
+type QueueOptions = {
+  /** By the earlier pages of this run. */
+  issued?: readonly FeedItem[]
+  among?: readonly string[]
+}
