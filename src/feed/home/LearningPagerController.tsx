@@ -63,6 +63,7 @@ export function LearningPagerController(inputs: LearningPagerInputs) {
         view.swipeWait.start('entry')
         stream.retry()
       }}
+      onGiveUpOpening={flow.giveUpOpening}
       emptyPage={emptyMessage ? { id: EMPTY_FEED_ENTRY_ID, message: emptyMessage } : undefined}
       goalProgress={header.goalProgress}
     />

@@ -29,7 +29,12 @@ export const learningPagerStates: ComponentStates = {
   name: 'LearningPager',
   states: {
     'failed to open': () =>
-      pager({ opening: true, openingError: t('加载失败，请重试'), onRetryOpen: nothing }),
+      pager({
+        opening: true,
+        openingError: t('加载失败，请重试'),
+        onRetryOpen: nothing,
+        onGiveUpOpening: nothing,
+      }),
     empty: () => pager({ emptyPage: { id: 'empty', message: t('暂时没有更多内容') } }),
     'the footer at the end': () => (
       <View>

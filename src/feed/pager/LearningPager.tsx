@@ -1,5 +1,7 @@
 import type { ReactNode } from 'react'
 import { View } from 'react-native'
+import { t, useTranslation } from '@/i18n/translator'
+import { AppButton } from '@/ui/AppButton'
 import { AwaitingIndicator } from '@/ui/AwaitingIndicator'
 import { ClipAwaitingCanvas } from './ClipAwaitingCanvas'
 import { FeedControls, FeedLayoutProvider } from './FeedLayout'
@@ -14,6 +16,8 @@ export type LearningPagerProps = FeedPagesProps & {
   opening?: boolean
   openingError?: string
   onRetryOpen?: () => void
+  /** Back to the feed, when the opening has failed. */
+  onGiveUpOpening?: () => void
   /** With a `progress`, reaching the day's goal is celebrated. */
   goalProgress?: Omit<GoalProgressFeedbackProps, 'active'> & { progress?: unknown }
   /** The owner's notices, over the pages. */
@@ -36,13 +40,20 @@ export function LearningPager(props: LearningPagerProps) {
   )
 }
 
-function Opening({ enabled, openingError, onRetryOpen }: LearningPagerProps) {
+function Opening(props: LearningPagerProps) {
+  useTranslation()
+  const { enabled, openingError, onRetryOpen, onGiveUpOpening } = props
   return (
     <View testID="feed-opening" className="flex-1">
       <ClipAwaitingCanvas active={enabled && !openingError} />
       {!!openingError && (
-        <View className="absolute right-0 bottom-0 left-0 p-4">
+        <View className="absolute right-0 bottom-0 left-0 gap-2 p-4">
           <RetryNotice message={openingError} onRetry={onRetryOpen} />
+          {onGiveUpOpening && (
+            <AppButton variant="secondary" onPress={onGiveUpOpening}>
+              {t('继续看视频')}
+            </AppButton>
+          )}
         </View>
       )}
     </View>

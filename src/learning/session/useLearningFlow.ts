@@ -59,6 +59,7 @@ export function useLearningFlow(
       endIfOlderThan: session.endIfOlderThan,
       selectPage: session.selectPage,
       openFeed: session.openFeed,
+      giveUpOpening: session.giveUpOpening,
       startExtraNewBatch: session.startExtraNewBatch,
       refreshPlan: session.refreshPlan,
       refreshMastery: session.refreshMastery,
@@ -85,7 +86,10 @@ export function watchReplica(session: LearningSession): Stop {
       session.invalidateFirstPage()
       session.refreshMastery().catch(log('sync', 'mastery_refresh_failed'))
     }),
-    watchTables({ tables: CHOICE_OF_WORDS }, session.invalidateContinuation),
+    watchTables({ tables: CHOICE_OF_WORDS }, () => {
+      session.invalidateContinuation()
+      void session.refreshPlan() // the daily goal is a column of the space
+    }),
   ]
   return () => stops.forEach((stop) => stop())
 }

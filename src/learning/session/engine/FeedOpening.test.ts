@@ -1,4 +1,5 @@
-import { expect, it } from 'vitest'
+import { onlineManager } from '@tanstack/react-query'
+import { afterEach, expect, it } from 'vitest'
 import { loadContent } from '../../../../local-services/content/loadContent.ts'
 import { eventually, setUpLearners } from '@/learning/progress/learner.fixture'
 import { pendingLearningEvents } from '@/learning/progress/learningEvents'
@@ -9,6 +10,8 @@ import { EMPTY_FEED_ENTRY_ID, LearningStream } from '../LearningStream'
 import { openSession, startSession } from './session.fixture'
 
 const learners = setUpLearners()
+afterEach(() => onlineManager.setOnline(true))
+type Feed = Awaited<ReturnType<typeof startSession>>
 const lastClip = () => publicClip(loadContent().clips.at(-1)!.id)
 
 it('opens a link before any start, and goes on with the feed below it', async () => {
@@ -82,15 +85,45 @@ it('starts the feed after such a link when it was the first thing to be opened',
   await feed.playable()
 })
 
-it('opens again what the server failed', async () => {
+it.each([
+  { by: 'a retry', again: ({ session }: Feed) => session.retry() },
+  { by: 'a connection that is back', again: ({ session }: Feed) => session.recoverNetwork() },
+])('opens by $by what the server failed', async ({ again }) => {
   const feed = await startSession(await learners.signIn())
   const restore = learners.control.plan({ path: '*/feed/horizontal', status: 503, times: 100 })
   await feed.session.openFeed(lastClip())
   expect(feed.state().transitionError).toBeDefined()
+  expect(feed.session.readRecoveryFailure()).toBe(feed.state().transitionError)
   restore()
-  feed.session.retry()
+  again(feed)
   await eventually(() => expect(feed.state().feedOpening).toBe(false))
   expect(feed.selected().material.clipId).toBe(lastClip())
+})
+
+it('opens a clip that the feed has without a connection', async () => {
+  const feed = await startSession(await learners.signIn())
+  const { stepId, clip } = feed.page(feed.session.getClipGroups()[2]!.id).step
+  onlineManager.setOnline(false)
+  await feed.session.openFeed(clip.clipId)
+  expect(feed.selected().step.stepId).toBe(stepId)
+})
+
+it('gives the feed back when the learner gives up an opening', async () => {
+  const feed = await startSession(await learners.signIn())
+  const { stepId } = feed.selected().step
+  learners.control.plan({ path: '*/feed/horizontal', status: 503, times: 100 })
+  await feed.session.openFeed(lastClip())
+  feed.session.giveUpOpening()
+  expect(feed.state()).toMatchObject({ feedOpening: false, transitionError: undefined })
+  expect(feed.selected().step.stepId).toBe(stepId)
+})
+
+it('selects another page when the clip is reported while it opens', async () => {
+  const feed = await startSession(await learners.signIn())
+  feed.session.subscribe(() => feed.session.omitReportedClip(lastClip()))
+  await feed.session.openFeed(lastClip())
+  expect(feed.selected()).toBeDefined()
+  expect(feed.state().feedEmpty).toBeDefined()
 })
 
 it('says on a page of its own that a clip is not there, until the learner moves on', async () => {

@@ -1,9 +1,10 @@
 import type { LearningReplica } from '@/learning/progress/learningReplica'
 import { LocalizedError } from '@/lib/errors/errorMessage'
 import type { FeedClip, FeedEntry, FeedReference } from '../FeedEntry'
+import { asPublicId } from '@/lib/ids/publicIds'
 import { clipIdFromReference } from '../sources/clipIdFromReference'
 import { feedReplica } from '../sources/feedReads'
-import { FeedUnavailableError, loadFeedEntry } from '../sources/loadFeedEntry'
+import { clipUnavailable, FeedUnavailableError, loadFeedEntry } from '../sources/loadFeedEntry'
 import { readFeedInput } from '../sources/readFeedInput'
 import { sessionError } from './sessionError'
 import type { SessionRun } from './SessionRun'
@@ -36,6 +37,8 @@ export class FeedOpening {
       signal.throwIfAborted()
       const reference = typeof given === 'string' ? clipIdFromReference(given) : given
       this.#retryable = reference
+      const shown = this.#pageOf(reference)
+      if (shown >= 0) return run.pages.show({ viewIndex: shown, feedOpening: false })
       const held = run.replica && 'items' in run.replica ? run.replica : undefined
       const replica = held ?? (await readFeedInput(feedReplica(run.spaceId)))
       if (!replica) throw new LocalizedError('无法同步学习副本。')
@@ -44,7 +47,9 @@ export class FeedOpening {
       run.replica = replica
       await this.#place(entry, replica)
       signal.throwIfAborted()
-      run.pages.show({ viewIndex: this.#indexOf(entry), feedOpening: false })
+      const viewIndex = this.#indexOf(entry)
+      if (viewIndex < 0) throw clipUnavailable() // it was reported meanwhile
+      run.pages.show({ viewIndex, feedOpening: false })
     } catch (error) {
       if (signal.aborted) return
       if (error instanceof FeedUnavailableError) this.#leave(error.message)
@@ -52,10 +57,16 @@ export class FeedOpening {
     }
   }
 
-  /** Opens again what failed to open, or else gives the learner their feed back, or starts one. */
+  /** Opens again what failed to open, if that may help. */
   retry(restart: () => void): void {
     if (this.#retryable) void this.open(this.#retryable)
-    else if (this.#run.active?.pages.length) this.#leave()
+    else this.giveUp(restart)
+  }
+
+  /** Gives the learner their feed back, or starts one. */
+  giveUp(restart: () => void): void {
+    this.#abort?.abort()
+    if (this.#run.active?.pages.length) this.#leave()
     else restart() // a feed without pages would say that the day's words are done
   }
 
@@ -66,6 +77,21 @@ export class FeedOpening {
   #leave(feedEmpty?: string): void {
     this.#run.pages.show({ feedOpening: false, transitionError: undefined, feedEmpty })
     this.#run.pull.retry()
+  }
+
+  /** The page that the feed has for it already. It needs no server. */
+  #pageOf(reference: FeedReference): number {
+    const { contracts, active } = this.#run
+    const [identity, clip] =
+      typeof reference === 'string'
+        ? [undefined, reference]
+        : [asPublicId('idn_', reference.identityId), asPublicId('clp_', reference.clipId)]
+    return contracts.findIndex(
+      ({ identityId, clipId }, at) =>
+        (identity === undefined || identityId === identity) &&
+        (!clip || clipId === clip) &&
+        !active?.pages[at]?.contentWithdrawn,
+    )
   }
 
   #indexOf({ identity, clip }: FeedEntry): number {

@@ -2,6 +2,7 @@ import { onlineManager } from '@tanstack/react-query'
 import { afterEach, expect, it, vi } from 'vitest'
 import { loadContent } from '../../../../local-services/content/loadContent.ts'
 import { eventually, setUpLearners } from '@/learning/progress/learner.fixture'
+import { saveDailyNewTarget } from '@/learning/progress/studyPlanSync'
 import { recordBookSelection } from '@/learning/study/commands/bookSelection'
 import { getDeviceDatabase } from '@/lib/device/openDeviceDatabase'
 import { asUuid } from '@/lib/ids/publicIds'
@@ -180,6 +181,39 @@ it('moves to an extra batch and never continues it', async () => {
   const earlier = feed.state().pages.find(({ step }) => step.clip.clipId !== clip.clipId)!
   feed.session.omitReportedClip(earlier.step.clip.clipId)
   expect(firstOfBatch()).toBe(stepId)
+})
+
+it('brings other words with each extra batch, though none of those before was watched', async () => {
+  const feed = await startSession(await learners.signIn())
+  for (const batch of [1, 2, 3]) {
+    const before = feed.words().length
+    expect(await feed.session.startExtraNewBatch(), `batch ${batch}`).toBe(true)
+    expect(feed.words().length - before).toBe(5)
+  }
+  expect(new Set(feed.words()).size).toBe(feed.words().length)
+})
+
+it.each([
+  { after: "the day's words", before: async () => {} },
+  {
+    after: 'an extra batch',
+    before: async ({ session }: Feed) => void (await session.startExtraNewBatch()),
+  },
+])('brings more words when the goal is raised after $after', async ({ before }) => {
+  const learner = await learners.signIn()
+  const feed = await startSession(learner)
+  feed.selectWord(7)
+  await reaches(feed, 'empty')
+  await before(feed)
+  const words = feed.words().length
+  feed.selectWord(words - 1)
+  learner.upload()
+  await saveDailyNewTarget(learner.space, 20)
+  await eventually(async () => {
+    await feed.session.refreshPlan()
+    expect(feed.words().length).toBeGreaterThan(words)
+  })
+  expect(new Set(feed.words()).size).toBe(feed.words().length)
 })
 
 it('comes back to the end of an extra batch after the next one has failed', async () => {

@@ -91,6 +91,16 @@ export class FeedPull {
     this.retry()
   }
 
+  /** The learner wants more words today. A plan that was pulled to its end is asked for again. */
+  extendPlan(): void {
+    if (this.#source.snapshot().next === 'end') {
+      this.#source.reset()
+      this.#exhausted = false
+      this.#run.update({ mode: 'plan' }) // also after an extra batch
+    }
+    this.invalidate()
+  }
+
   /** Adds new words beyond the plan and selects the first. Tells whether there were any. */
   async startExtraBatch(limit: number): Promise<boolean> {
     const run = this.#run

@@ -156,6 +156,9 @@ export class LearningSession {
     else run.media.retrySelected()
   }
 
+  /** Back to the feed, without the clip that can't be opened. */
+  readonly giveUpOpening = (): void => this.#run?.opening.giveUp(() => void this.#restart())
+
   /** The first failure on the screen that a connection may cure. */
   readonly readRecoveryFailure = (): Error | undefined =>
     this.#run?.inView ? failuresOf(this.getSnapshot()).find(isRecoverableNetworkError) : undefined
@@ -166,6 +169,7 @@ export class LearningSession {
     const snapshot = this.getSnapshot()
     if (snapshot.status === 'error' && isRecoverableNetworkError(snapshot.error)) void this.start()
     if (snapshot.status !== 'active') return
+    if (isRecoverableNetworkError(snapshot.transitionError)) this.retry()
     if (isRecoverableNetworkError(snapshot.continuationError)) run.pull.retry()
     run.content.retry(isRecoverableNetworkError)
     run.grants.forgiveAll()
@@ -231,5 +235,10 @@ function presentationOf(snapshot: SessionSnapshot): LearningFlowState {
 function failuresOf(snapshot: SessionSnapshot): (Error | undefined)[] {
   if (snapshot.status === 'error') return [snapshot.error]
   if (snapshot.status !== 'active') return []
-  return [snapshot.continuationError, ...snapshot.pages.map(({ contentError }) => contentError)]
+  const { transitionError, continuationError } = snapshot
+  return [
+    transitionError,
+    continuationError,
+    ...snapshot.pages.map(({ contentError }) => contentError),
+  ]
 }

@@ -29,12 +29,14 @@ export class Mastery {
     if (!contract || page?.step.stepId !== stepId) return
     if (page.reviewStatus !== 'unreviewed' || page.contentWithdrawn) return
 
-    this.#beingMarked.add(contract.eventId)
+    const { eventId } = contract
+    this.#beingMarked.add(eventId)
     try {
       await this.#mark(contract, feedback)
       await this.refresh()
     } finally {
-      this.#beingMarked.delete(contract.eventId)
+      this.#beingMarked.delete(eventId)
+      run.reviews.markEnded(eventId)
     }
   }
 

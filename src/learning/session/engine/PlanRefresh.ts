@@ -1,4 +1,5 @@
 import { replaceEqualDeep } from '@tanstack/react-query'
+import { pendingDailyNewTarget } from '@/learning/progress/studyPlanSync'
 import { feedDailyPlan, feedReplica } from '../sources/feedReads'
 import { readFeedInput } from '../sources/readFeedInput'
 import type { SessionRun } from './SessionRun'
@@ -8,6 +9,8 @@ const JOB = 'plan'
 /** Keeps the words' schedule and the day's plan current while the feed is in view. */
 export class PlanRefresh {
   readonly #run: SessionRun
+  /** The daily goal for which the server has chosen words. It hears of a new one a moment later. */
+  #servedTarget: number | undefined
 
   constructor(run: SessionRun) {
     this.#run = run
@@ -44,11 +47,17 @@ export class PlanRefresh {
     const replica = await feedReplica(run.spaceId)
     if (!replica) return
     const daily = await readFeedInput(feedDailyPlan(run.spaceId, replica))
+    const isTargetSent = (await pendingDailyNewTarget(run.spaceId)) === undefined
     if (signal.aborted || !this.#mayRead() || run.replica !== replicaBefore) return
 
     run.replica = replica
     const known = run.active?.daily
-    if (known && (known.day !== daily.day || known.target !== daily.target)) run.pull.invalidate()
     if (replaceEqualDeep(known, daily) !== known) run.update({ daily })
+    if (known && (known.day !== daily.day || known.target !== daily.target)) run.pull.invalidate()
+    this.#servedTarget ??= known?.target ?? daily.target
+    if (isTargetSent && daily.target !== this.#servedTarget) {
+      if (daily.target > this.#servedTarget) run.pull.extendPlan()
+      this.#servedTarget = daily.target
+    }
   }
 }

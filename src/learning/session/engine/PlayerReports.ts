@@ -1,4 +1,5 @@
 import { capturePlaybackFault, PlaybackFailureError } from '@/lib/http/errors'
+import type { StreamEntry } from '../sessionState'
 import type { SessionRun } from './SessionRun'
 
 /** What the pages' players say. Frames and ends count only on the selected page. */
@@ -35,7 +36,7 @@ export class PlayerReports {
 
   ended(stepId: string): void {
     const found = this.#playable(stepId)
-    if (!found?.isSelected || found.page.watchedToEnd) return
+    if (!found?.isSelected || found.page.watchedToEnd || !wasShown(found.page)) return
     this.#run.patchPage(found.index, { watchedToEnd: true })
   }
 
@@ -65,6 +66,10 @@ export class PlayerReports {
     return { page, index, isSelected: index === active.viewIndex }
   }
 }
+
+/** The learner saw this page, with all of its content. */
+export const wasShown = (page: StreamEntry) =>
+  page.firstFrameReady && page.mediaStatus === 'ready' && !page.contentPending
 
 const isRefusal = (error: Error) =>
   error instanceof PlaybackFailureError &&

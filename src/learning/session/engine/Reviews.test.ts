@@ -55,19 +55,6 @@ it('names the content that the learner saw, when it was corrected after the pull
 it.each<{ why: string; act: (feed: Feed, stepId: string) => unknown }>([
   { why: 'it was left before its end', act: ({ session }, id) => session.reportFirstFrame(id) },
   { why: 'no frame was seen', act: ({ session }, id) => session.reportPlaybackEnded(id) },
-  {
-    why: 'its player failed afterwards',
-    act: async (feed) => feed.session.reportPlaybackError(await feed.watch(), new Error('Broken.')),
-  },
-  {
-    why: 'it has shown no frame since the application came back',
-    async act(feed) {
-      await feed.watch()
-      feed.session.setMediaActive(false)
-      feed.session.setMediaActive(true)
-      await feed.playable()
-    },
-  },
 ])('records nothing for a word when $why', async ({ act }) => {
   const feed = await startSession(await learners.signIn())
   await feed.playable()
@@ -75,6 +62,36 @@ it.each<{ why: string; act: (feed: Feed, stepId: string) => unknown }>([
   await act(feed, stepId)
   feed.selectWord(1)
   expect(feed.page(stepId).reviewStatus).toBe('unreviewed')
+})
+
+it.each<{ when: string; act: (feed: Feed, stepId: string) => unknown }>([
+  {
+    when: 'it is left from another of its clips',
+    async act(feed) {
+      await rowGrows(feed)
+      feed.session.selectPage(1)
+    },
+  },
+  {
+    when: 'its player fails afterwards',
+    act: ({ session }, id) => session.reportPlaybackError(id, new Error('Broken.')),
+  },
+  {
+    when: 'the application was left meanwhile',
+    act({ session }) {
+      session.setMediaActive(false)
+      session.setMediaActive(true)
+    },
+  },
+])('counts a word that was watched, also when $when', async ({ act }) => {
+  const learner = await learners.signIn()
+  const feed = await startSession(learner)
+  const stepId = await feed.watch()
+  await act(feed, stepId)
+  feed.selectWord(1)
+  await eventually(() => expect(feed.page(stepId).reviewStatus).toBe('committed'))
+  const clipId = asUuid('clp_', feed.page(stepId).material.clipId)
+  expect(await pendingLearningEvents(learner.space)).toMatchObject([{ clipId }])
 })
 
 it('records nothing on the way back, but at the end of the batch', async () => {
@@ -138,4 +155,20 @@ it('records no event for a known word that is left while its cue still plays', a
   await feed.session.confirmMastery(stepId, async () => feed.selectWord(1))
   expect(feed.page(stepId).reviewStatus).toBe('skipped')
   expect(await pendingLearningEvents(learner.space)).toEqual([])
+})
+
+it('counts a word that was left while it was being marked, when the mark fails', async () => {
+  const learner = await learners.signIn()
+  const feed = await startSession(learner)
+  const stepId = await feed.watch()
+  await powerSyncDatabase.execute(
+    `CREATE TRIGGER disk_full BEFORE INSERT ON ps_data__manual_mastery
+     BEGIN SELECT RAISE(ABORT, 'disk full'); END`,
+  )
+  const marking = feed.session.confirmMastery(stepId, async () => {})
+  feed.selectWord(1)
+  expect(feed.page(stepId).reviewStatus).toBe('unreviewed')
+  await expect(marking).rejects.toThrow()
+  await eventually(() => expect(feed.page(stepId).reviewStatus).toBe('committed'))
+  expect(await pendingLearningEvents(learner.space)).toHaveLength(1)
 })

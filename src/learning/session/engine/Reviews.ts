@@ -3,8 +3,9 @@ import { saveLearningEvent, type WordEvent } from '@/learning/progress/learningE
 import { currentAccountId } from '@/lib/http/accessTokens'
 import { captureFault } from '@/lib/telemetry/monitoring'
 import { captureHaptics } from '@/ui/haptics'
-import type { ReviewStatus, StreamEntry } from '../sessionState'
+import type { ReviewStatus } from '../sessionState'
 import { invalidateLearningFeedFirstPage } from '../sources/firstFeedPage'
+import { wasShown } from './PlayerReports'
 import { sessionError } from './sessionError'
 import type { SessionRun } from './SessionRun'
 
@@ -14,37 +15,28 @@ export class Reviews {
   /** By event id. Whole events, for their pages may be gone when the learner retries. */
   readonly #failed = new Map<string, { event: WordEvent; error: unknown }>()
 
+  /** Words that were left while they were being marked as known. */
+  readonly #leftWhileMarked = new Set<string>()
+
   constructor(run: SessionRun) {
     this.#run = run
   }
 
-  /** The learner is done with the selected page. */
+  /** The learner is done with the selected word. */
   settle(): void {
     const run = this.#run
-    if (!run.active) return
-    const { pages, viewIndex } = run.active
-    const page = pages[viewIndex]
-    const contract = run.contracts[viewIndex]
-    if (!page || !contract || !wasShown(page)) return
-    const { eventId, identityId, clipId, contentProjectionDigest } = contract
-    const isResolved = pages.some(
-      ({ reviewStatus }, at) =>
-        run.contracts[at]!.eventId === eventId && reviewStatus !== 'unreviewed',
-    )
-    if (isResolved || run.mastery.isBeingMarked(eventId)) return
-
-    if (page.readOnly) run.patchPage(viewIndex, { reviewStatus: 'committed' })
-    else if (page.watchedToEnd) {
-      run.patchPage(viewIndex, { reviewStatus: 'pending' })
-      void this.#submit({
-        eventId,
-        identityId,
-        clipId,
-        contentProjectionDigest,
-        resolution: { action: 'advance_no_question', watchCompletion: 'ended' },
-        reviewedAt: new Date().toISOString(),
-      })
+    const index = run.active?.viewIndex ?? -1
+    const page = run.active?.pages[index]
+    if (!page) return
+    if (!page.readOnly) this.#settleWord(run.contracts[index]!.eventId)
+    else if (wasShown(page) && page.reviewStatus === 'unreviewed') {
+      run.patchPage(index, { reviewStatus: 'committed' })
     }
+  }
+
+  /** Unless the word is known now, it counts as any other that was left. */
+  markEnded(eventId: string): void {
+    if (this.#leftWhileMarked.delete(eventId)) this.#settleWord(eventId)
   }
 
   retry(): void {
@@ -59,6 +51,29 @@ export class Reviews {
       if (currentAccountId() === userId) saveLearningEvent(spaceId, event).catch(reportLost)
       else reportLost(error)
     }
+  }
+
+  /** It counts when one of its clips was watched, whichever of them it was left from. */
+  #settleWord(eventId: string): void {
+    const run = this.#run
+    if (!run.active) return
+    if (run.mastery.isBeingMarked(eventId)) return void this.#leftWhileMarked.add(eventId)
+    const { pages, viewIndex } = run.active
+    const row = pages.flatMap((_, at) => (run.contracts[at]!.eventId === eventId ? at : []))
+    if (row.some((at) => pages[at]!.reviewStatus !== 'unreviewed')) return
+    const watched = row.filter((at) => pages[at]!.watchedToEnd)
+    const index = watched.includes(viewIndex) ? viewIndex : watched[0]
+    if (index === undefined) return
+    const { identityId, clipId, contentProjectionDigest } = run.contracts[index]!
+    run.patchPage(index, { reviewStatus: 'pending' })
+    void this.#submit({
+      eventId,
+      identityId,
+      clipId,
+      contentProjectionDigest,
+      resolution: { action: 'advance_no_question', watchCompletion: 'ended' },
+      reviewedAt: new Date().toISOString(),
+    })
   }
 
   async #submit(event: WordEvent): Promise<void> {
@@ -94,10 +109,6 @@ export class Reviews {
     )
   }
 }
-
-/** The learner saw this page, with all of its content. */
-const wasShown = (page: StreamEntry) =>
-  page.firstFrameReady && page.mediaStatus === 'ready' && !page.contentPending
 
 function reportLost(error: unknown): void {
   captureFault({ domain: 'state', code: 'review_not_saved', error })

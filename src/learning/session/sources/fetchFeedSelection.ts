@@ -50,24 +50,34 @@ export async function fetchFeedSelection(
   signal: AbortSignal,
 ): Promise<FeedSelection> {
   requireNetwork()
-  try {
-    return await fetchPage(context, cursor, signal)
-  } catch (error) {
-    if (cursor === null || !isCursorExpired(error)) throw error
-    return fetchPastIssuedWords(context, signal)
+  if (cursor !== null) {
+    try {
+      return await fetchPage(context, cursor, signal)
+    } catch (error) {
+      if (!isCursorExpired(error)) throw error
+    }
   }
+  const selection = await fetchFromBeginning(context, signal)
+  // Nothing continues an extra batch: the next one begins again.
+  return context.requested === 'extra_new'
+    ? { ...selection, cursor: null, hasMore: false }
+    : selection
 }
 
-/** From the beginning again. Pages of words that the feed shows already are not its end. */
-async function fetchPastIssuedWords(context: PullContext, signal: AbortSignal) {
-  const { length } = context.issuedClipIds
+/** The server begins with words that the feed may show already. Those are passed over. */
+async function fetchFromBeginning(context: PullContext, signal: AbortSignal) {
+  const { requested, batchLimit, issuedClipIds } = context
+  const wanted = requested === 'extra_new' ? limitOf(batchLimit) : 1
+  const items: FeedEntry[] = []
   let selection = await fetchPage(context, null, signal)
-  // Every page that is passed over holds a word that was issued, so there can't be more of them.
-  for (let passed = 0; passed < length; passed += 1) {
-    if (selection.items.length > 0 || !selection.cursor) break
+  items.push(...selection.items)
+  // Each page that wasn't enough held a word that was issued, so there can't be more of them.
+  for (let passed = 0; passed < issuedClipIds.length; passed += 1) {
+    if (items.length >= wanted || !selection.cursor) break
     selection = await fetchPage(context, selection.cursor.remote, signal)
+    items.push(...selection.items)
   }
-  return selection
+  return { ...selection, items: requested === 'extra_new' ? items.slice(0, wanted) : items }
 }
 
 async function fetchPage(
@@ -75,11 +85,9 @@ async function fetchPage(
   cursor: string | null,
   signal: AbortSignal,
 ): Promise<FeedSelection> {
-  const { pageSize } = learningVerticalPagination
-  const { spaceId, requested: mode, batchLimit = pageSize } = context
-  const limit = Math.min(Math.max(batchLimit, 1), pageSize)
+  const { spaceId, requested: mode, batchLimit } = context
   const [page, known] = await Promise.all([
-    requestFeedPage({ mode, limit, cursor }, signal),
+    requestFeedPage({ mode, limit: limitOf(batchLimit), cursor }, signal),
     loadLearningReplica(spaceId),
   ])
   signal.throwIfAborted()
@@ -92,16 +100,18 @@ async function fetchPage(
   const daily = await loadDailyPlan(spaceId, replica)
   signal.throwIfAborted()
 
-  const isContinued = mode !== 'extra_new'
   return {
     replica,
     daily,
     mode,
     items: entriesOf(page.items, replica, context),
-    cursor: isContinued && page.nextCursor ? { remote: page.nextCursor } : null,
-    hasMore: isContinued && page.hasMore,
+    cursor: page.nextCursor ? { remote: page.nextCursor } : null,
+    hasMore: page.hasMore,
   }
 }
+
+const limitOf = (batchLimit = learningVerticalPagination.pageSize) =>
+  Math.min(Math.max(batchLimit, 1), learningVerticalPagination.pageSize)
 
 function wordOf(item: LearningFeedItem, replica: LearningReplica) {
   const identityId = asPublicId('idn_', item.identityId)

@@ -57,7 +57,7 @@ export async function loadFeedEntry(
 export const isPlayable = ({ mediaDigest, playbackStartMs, playbackEndMs }: ClipMaterial) =>
   mediaDigest !== undefined && playbackStartMs !== undefined && playbackEndMs !== undefined
 
-const clipUnavailable = () => new FeedUnavailableError(t('视频暂不可用'))
+export const clipUnavailable = () => new FeedUnavailableError(t('视频暂不可用'))
 
 async function loadReferencedClip(request: Request, clipId: string): Promise<ReferencedClip> {
   const { spaceId, signal, assertCurrent } = request
@@ -120,7 +120,11 @@ async function loadPlayableClips(
 ): Promise<FeedClip[]> {
   const found = await loadTargetClips(spaceId, [identityId], { wanted: 1, signal })
   assertCurrent()
-  if (found.degraded) throw new LocalizedError('暂时无法确认，请重试。')
+  if (found.degraded) {
+    // Under this name it is tried again once the connection is back.
+    const name = 'NetworkUnavailableError'
+    throw Object.assign(new LocalizedError('暂时无法确认，请重试。'), { name })
+  }
   if (found.confirmedEmpty.has(identityId)) return []
 
   const project = (clipId: string, stored: StoredClipMaterial) =>
