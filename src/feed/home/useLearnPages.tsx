@@ -46,7 +46,8 @@ export function useLearnPages(inputs: LearningPagerInputs, view: LearnView, opti
 
   const renderWordCard = (pageId: string, groupId: string) => {
     const page = entryById.get(groupId) // a group is named after its first page
-    if (!page) return null
+    const group = groups.find(({ id }) => id === groupId)
+    if (!page || !group) return null
     const active = pageId === selectedPageId
     return (
       <StandardWordCardEntry
@@ -55,7 +56,8 @@ export function useLearnPages(inputs: LearningPagerInputs, view: LearnView, opti
         active={clipsVisible && active}
         preload={clipsVisible && groupId === selectedGroup?.id}
         headerLeading={headerCapsuleOf({ active })}
-        mastered={resolvedWords.has(eventIdOf(page))}
+        selectedStepId={group.selectedId}
+        reviewed={resolvedWords.has(eventIdOf(page))}
         confirmMastery={confirmMastery}
       />
     )

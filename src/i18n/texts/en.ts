@@ -675,7 +675,7 @@ export const en: Readonly<Record<string, string>> = {
   今日目标已完成: 'Daily goal complete',
   今日达标: 'Goal met',
   今日已达标: 'Goal reached',
-  已达标: 'Goal met',
+  已达标: 'Met',
   已达成: 'Reached',
   已清零: 'Cleared',
   已刷完: 'Done',

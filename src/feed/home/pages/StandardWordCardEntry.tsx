@@ -3,9 +3,11 @@ import { memo, useMemo, type ReactNode } from 'react'
 import { useOptionalUnifiedAssistant } from '@/assistant/UnifiedAssistantProvider'
 import { cachedWordDetailQuery } from '@/dictionary/detail/wordDetailQuery'
 import { StandardWordCardPage } from '@/feed/cards/StandardWordCardPage'
+import { useClipMastery } from '@/feed/actions/mastery/useClipMastery'
 import { useDeferredPage } from '@/feed/pager/useDeferredPage'
 import type { LearningStep } from '@/learning/session/LearningStep'
 import type { LearningFlow } from '@/learning/session/useLearningFlow'
+import { setManualMastery } from '@/learning/study/commands/manualMastery'
 import { identityOfTarget } from '@/lib/ids/publicIds'
 import { useStableActions } from '@/ui/useStableActions'
 import { useWordCardSpeech } from './useWordCardSpeech'
@@ -19,7 +21,10 @@ type StandardWordCardEntryProps = {
   /** Its row is selected, so the learner may come to it with one swipe. */
   preload: boolean
   headerLeading: ReactNode
-  mastered: boolean
+  /** The clip page that the learner came from. */
+  selectedStepId: string
+  /** The session is done with the word. */
+  reviewed: boolean
   confirmMastery: LearningFlow['confirmMastery']
 }
 
@@ -27,7 +32,7 @@ type StandardWordCardEntryProps = {
 export const StandardWordCardEntry = memo(function StandardWordCardEntry(
   props: StandardWordCardEntryProps,
 ) {
-  const { spaceId, step, active, preload, confirmMastery } = props
+  const { spaceId, step, active, preload } = props
   const { targetId, writtenForm, reading } = step.target
   const { transcript } = step.clip
   const identityId = identityOfTarget(targetId) ?? targetId
@@ -46,7 +51,13 @@ export const StandardWordCardEntry = memo(function StandardWordCardEntry(
   const speech = useWordCardSpeech(card, { identityId, active, preload })
   const assistant = useOptionalUnifiedAssistant()
 
-  const { explain, markKnown } = useStableActions({
+  const { mastered } = useClipMastery(spaceId, targetId)
+  const toggleMastered = async () => {
+    if (mastered || props.reviewed) await setManualMastery(spaceId, identityId, !mastered)
+    else await props.confirmMastery(props.selectedStepId, async () => {})
+  }
+
+  const { explain, toggleMastered: onToggleMastered } = useStableActions({
     explain() {
       speech.stop()
       assistant?.openAssistant({
@@ -56,8 +67,8 @@ export const StandardWordCardEntry = memo(function StandardWordCardEntry(
         gloss: card.meaning || undefined,
       })
     },
-    // After a failed write the card stays unmarked, which says enough.
-    markKnown: () => void confirmMastery(step.stepId, async () => {}).catch(() => {}),
+    // After a failed write the card stays as it was, which says enough.
+    toggleMastered: () => void toggleMastered().catch(() => {}),
   })
   const drawn = useDeferredPage({
     active,
@@ -65,8 +76,8 @@ export const StandardWordCardEntry = memo(function StandardWordCardEntry(
       ...speech.controls,
       card,
       headerLeading: props.headerLeading,
-      mastered: props.mastered,
-      onToggleMastered: markKnown,
+      mastered,
+      onToggleMastered,
       onExplain: assistant ? explain : undefined,
     },
   })
