@@ -391,7 +391,7 @@ export const en: Readonly<Record<string, string>> = {
   '学习内容尚未准备完整，请重试。': 'The study content isn’t ready yet. Please try again.',
   '学习内容加载失败。': 'Couldn’t load the study content.',
   '读取学习内容超时，请重试。': 'Loading learning content timed out. Please try again.',
-  '无法同步学习副本。': 'Couldn’t sync your progress.',
+  '无法同步学习副本。': 'Unable to sync the learning replica.',
   '无法保存学习记录，请重试。': 'Couldn’t save your progress. Please try again.',
   '无法继续学习，请重试。': 'Unable to continue learning. Please retry.',
   '无法记入词本。': 'Couldn’t add it to your wordbook.',

@@ -56,6 +56,7 @@ function serverGrowth(userId: string, spaceId: string) {
     scope: space,
     tables: TABLES,
     staleTime: resource.staleTime,
+    outdatedAt: ({ nextRefreshAt }) => Date.parse(nextRefreshAt),
     async readLocal() {
       const copy = await readDeviceCopy(requireAccount())
       if (!copy) throw new Error('No cached learning growth snapshot.')

@@ -1,5 +1,5 @@
 import { QueryObserver, type QueryClient } from '@tanstack/react-query'
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { createSessionQueryClient } from './accountSession'
 import {
   invalidateWebAccountSnapshotViews,
@@ -46,6 +46,19 @@ it('answers from the copy at hand, and renews what is computed from it when a ne
   expect(await snapshot.read(client, undefined, true)).toBe('1')
   answer.resolve({ value: 2 })
   await expect.poll(() => shown.getCurrentResult().data).toBe('2')
+})
+
+it('asks once more when the time has passed at which a copy is outdated', async () => {
+  const now = vi.spyOn(Date, 'now').mockReturnValue(1000)
+  onTestFinished(() => void now.mockRestore())
+  const { snapshot, load } = counter({ outdatedAt: () => 2000 })
+  await snapshot.read(client)
+  await snapshot.read(client)
+  expect(load).toHaveBeenCalledTimes(1)
+  now.mockReturnValue(2000)
+  await snapshot.read(client)
+  await expect.poll(() => snapshot.read(client)).toBe('2')
+  expect(load).toHaveBeenCalledTimes(2)
 })
 
 it('fails only while there is no copy', async () => {

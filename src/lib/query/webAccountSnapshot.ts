@@ -38,6 +38,8 @@ export type AccountSnapshotDefinition<Value, View> = {
   /** Queries that declare one of these tables are renewed when a new copy arrives. */
   projectionTables?: readonly string[]
   staleTime: number
+  /** From this time on, in milliseconds, a copy that was read before it is outdated, however new. */
+  outdatedAt?(value: Value): number
   load(
     signal: AbortSignal,
     previous: AccountSnapshotEntry<Value> | undefined,
@@ -72,6 +74,11 @@ export function webAccountSnapshot<Value, View>(
     async read(client, signal, fresh = false) {
       const guard = queryGuard(signal)
       const hasBase = () => client.getQueryData(base.queryKey) !== undefined
+      const isOutdated = () => {
+        const { data, dataUpdatedAt = 0 } = client.getQueryState(base.queryKey) ?? {}
+        const deadline = data && definition.outdatedAt?.(data.value)
+        return deadline !== undefined && dataUpdatedAt < deadline && deadline <= Date.now()
+      }
       if (!hasBase() && definition.readLocal) {
         const readStartedAt = new Date().toISOString()
         const value = await definition.readLocal(signal).catch(() => undefined)
@@ -81,7 +88,7 @@ export function webAccountSnapshot<Value, View>(
           client.setQueryData(base.queryKey, entry, { updatedAt: 1 }) // stale from the start
         }
       }
-      const wanted = { ...base, ...(fresh && { staleTime: 0 }) }
+      const wanted = { ...base, ...((fresh || isOutdated()) && { staleTime: 0 }) }
       // With a copy at hand nobody waits, and a failure shows only in the state of its query.
       if (hasBase()) client.query(wanted).catch(() => {})
       else await readThrough(client, wanted, guard)

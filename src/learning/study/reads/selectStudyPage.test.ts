@@ -49,6 +49,10 @@ it('pages by words, wherever they stand by then', () => {
     all.slice(5, 60),
   )
   expect(selectStudyPage(snapshotOf(all.slice(61)), {}, second.previous).words[0]).toBe(all[61])
+
+  const without = (gone: number) => snapshotOf(all.filter((word) => word !== all[gone]))
+  expect(selectStudyPage(without(59), {}, first.next).words).toEqual(second.words)
+  expect(selectStudyPage(without(60), {}, second.previous).words).toEqual(first.words)
 })
 
 const due = '2026-05-09T00:00:00Z'

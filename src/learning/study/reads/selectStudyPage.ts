@@ -4,7 +4,7 @@ import { belongsToList, passesFilters } from './studyFilters'
 import type { StudyAnchor, StudyPage, StudyPageQuery } from './StudyPage'
 import type { StudySnapshot, StudyWord } from './StudySnapshot'
 
-/** The page after the anchor, or before it. Without one, or when its word is gone, the first. */
+/** The page after the anchor, or before it. Without one, or with nothing before it, the first. */
 export function selectStudyPage(
   snapshot: StudySnapshot,
   query: StudyPageQuery,
@@ -27,7 +27,14 @@ export function selectStudyPage(
 
 function boundsOf(words: readonly StudyWord[], anchor: StudyAnchor | null): [number, number] {
   const { pageSize } = cachePolicy.study
-  const index = anchor ? words.findIndex(({ id }) => id === anchor.id) : -1
-  if (anchor?.direction === 'before' && index >= 0) return [Math.max(0, index - pageSize), index]
-  return [index + 1, index + 1 + pageSize]
+  if (!anchor) return [0, pageSize]
+  // Its word may have left the list. The place where it stood is still known by the order.
+  const found = words.findIndex((word) => word.id === anchor.id)
+  const place = found < 0 ? words.filter((word) => precedes(word, anchor)).length : found
+  if (anchor.direction === 'before' && place > 0) return [Math.max(0, place - pageSize), place]
+  const start = anchor.direction === 'before' || found < 0 ? place : place + 1
+  return [start, start + pageSize]
 }
+
+const precedes = (word: StudyWord, anchor: StudyAnchor) =>
+  word.word < anchor.word || (word.word === anchor.word && word.id < anchor.id)

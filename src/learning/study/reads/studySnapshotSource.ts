@@ -45,6 +45,7 @@ export function studySnapshotSource(
     scope: space,
     tables: SNAPSHOT_TABLES,
     staleTime: STUDY_STALE_MS,
+    outdatedAt: ({ nextRefreshAt }) => Date.parse(nextRefreshAt),
     async load(signal, previous) {
       if (!currentAccountId() || !space || book === null)
         throw new Error('Invalid vocabulary scope.')
