@@ -68,7 +68,7 @@ function rankOf(key: string | null, title: string): number {
   return level ? (6 - Number(level[1])) * 10 : RANK_WITHOUT_LEVEL
 }
 
-async function loadPersonalBooks(space: StudySpaceContext): Promise<SelectableStudyBook[]> {
+export async function loadPersonalBooks(space: StudySpaceContext): Promise<SelectableStudyBook[]> {
   const rows = await powerSyncDatabase.getAll<{ id: string; title: string; selected: number }>(
     `SELECT id, title, selected_at IS NOT NULL AS selected FROM personal_wordbooks
      WHERE space_id = ? ORDER BY created_at, id`,

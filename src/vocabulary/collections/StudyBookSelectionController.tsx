@@ -32,8 +32,9 @@ export function StudyBookSelectionController(props: StudyBookSelectionController
   const [forWordId, setForWordId] = useState(props.forWordId)
   const books = useQuery({ ...studyBooksQuery(spaceId), enabled: active, subscribed: active })
   // Starting from no ticks, the learner would replace all they study with the first one they set.
-  const initialSelected =
-    props.studiedIds ?? books.data?.filter((book) => book.selected).map(idOf) ?? []
+  const studied = props.studiedIds ?? books.data?.filter((book) => book.selected).map(idOf) ?? []
+  // One that isn't on offer any more couldn't be saved again, and has no row to untick it.
+  const initialSelected = studied.filter((id) => books.data?.some((book) => book.id === id) ?? true)
   const [ticked, setTicked] = useState<readonly string[]>()
   const selected = ticked ?? initialSelected
   const canSave = books.data !== undefined && selected.length > 0
@@ -63,6 +64,8 @@ export function StudyBookSelectionController(props: StudyBookSelectionController
     const write = writes.write({ kind: 'create', title, initialIdentity: forWordId })
     const isCreated = await feelOutcome(write, { haptics, channel: 'collection-create' })
     if (isCreated && isCurrent()) setForWordId(undefined)
+    // So that the form closes over a list that has the new one.
+    if (isCreated && books.data) await books.refetch()
     return isCreated
   }
 

@@ -2,7 +2,13 @@ import { translateKnown } from '@/i18n/translator'
 import { personalMemberships } from '@/learning/study/commands/personalWordbooks'
 import type { StudyBook } from '@/learning/study/reads/StudySnapshot'
 import { STUDY_SNAPSHOT_KEY } from '@/learning/study/reads/studySnapshotSource'
-import { STUDY_TABLES, countStudySelection, listStudyBooks } from '@/learning/study/studyBooks'
+import {
+  areBooksOnDevice,
+  countStudySelection,
+  listAvailableBooks,
+  listStudyBooks,
+  STUDY_TABLES,
+} from '@/learning/study/studyBooks'
 import { replicaQuery } from '@/lib/query/reads'
 
 /** Every collection that can be studied, with its progress. */
@@ -18,9 +24,20 @@ export function studyBooksQuery(spaceId: string) {
     ],
     () => listStudyBooks(spaceId),
   )
-  // The tables change first. The names and counts are the server's, and come after the upload.
-  return { ...query, meta: { ...query.meta, webAccountSnapshotKind: STUDY_SNAPSHOT_KEY } }
+  return withSnapshots(query)
 }
+
+/** Every collection that can be studied, for lists that need no progress: that costs a request each. */
+export const collectionTitlesQuery = (spaceId: string) =>
+  withSnapshots(
+    replicaQuery(['study-collections', spaceId], STUDY_TABLES, () => listAvailableBooks(spaceId)),
+  )
+
+/** The tables change first. The counts are the server's, and come after the upload. */
+const withSnapshots = <Query extends { meta: object }>(query: Query): Query => ({
+  ...query,
+  meta: { ...query.meta, webAccountSnapshotKind: STUDY_SNAPSHOT_KEY },
+})
 
 /** The ids of the learner's own collections that hold a word. */
 export const studyMembershipsQuery = (spaceId: string, identityId: string) =>
@@ -28,13 +45,13 @@ export const studyMembershipsQuery = (spaceId: string, identityId: string) =>
     personalMemberships(spaceId, identityId),
   )
 
-/** How many different words these collections hold. */
+/** How many different words these collections hold. Null while some of those aren't on the device. */
 export function studySelectionCountQuery(spaceId: string, ids: readonly string[]) {
   const sorted = [...ids].sort()
   return replicaQuery(
     ['study-selection-count', spaceId, sorted],
     ['learning_spaces', 'cache_study_members', 'personal_wordbook_members'],
-    () => countStudySelection(spaceId, sorted),
+    async () => ((await areBooksOnDevice(sorted)) ? countStudySelection(spaceId, sorted) : null),
   )
 }
 

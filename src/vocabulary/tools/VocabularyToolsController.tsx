@@ -5,7 +5,7 @@ import type { StudyWrites } from '@/learning/study/writes/useStudyWrites'
 import { optionalErrorMessage } from '@/lib/errors/errorMessage'
 import type { HapticScope } from '@/ui/haptics'
 import {
-  studyBooksQuery,
+  collectionTitlesQuery,
   studyMembershipsQuery,
   withShownTitle,
 } from '../collections/studyCollectionQueries'
@@ -59,7 +59,7 @@ function useCollections({ active, spaceId, sheets, writes }: Home) {
   const wordId = sheets.tools.word?.id ?? ''
   const isNeeded = active && (sheets.mode === 'sources' || sheets.mode === 'add')
   const when = { enabled: isNeeded, subscribed: isNeeded }
-  const books = useQuery({ ...studyBooksQuery(spaceId), ...when })
+  const books = useQuery({ ...collectionTitlesQuery(spaceId), ...when })
   const memberships = useQuery({ ...studyMembershipsQuery(spaceId, wordId), ...when })
   const error = optionalErrorMessage(books.error ?? memberships.error, '无法读取学习资料。')
   return {
