@@ -54,9 +54,9 @@ const claimProgress = accountCommand<ProgressClaimInput, StudyWriteReceipt>({
   async apply({ store }, input) {
     debugLog('study_flow', 'write_started', { traceId: input.traceId, claim: input.claim })
     const userId = await loadSpaceOwner(store, input.spaceId)
-    const { id, ...previous } = await loadRow(store, input)
-    await writeRow(store, { ...input, id, userId })
-    return { committedAt: Date.now(), previous }
+    const { mastered, progress_override, ...row } = await loadRow(store, input)
+    await writeRow(store, { ...input, ...row, userId })
+    return { committedAt: Date.now(), previous: { mastered, progress_override } }
   },
   result: studyWriteReceipt,
   committed({ spaceId, identityId, claim, traceId }, _lease, { previous }) {
@@ -115,26 +115,30 @@ export async function writeManualMastery(
   if (row.mastered === mastered && row.progress_override === null) return false
   await writeRow(store, {
     ...input,
-    id: row.id,
+    ...row,
     userId,
     claim: { mastered, progress_override: null },
   })
   return true
 }
 
-type MasteryRow = ProgressClaim & { id: string }
+type RowIdentity = { id: string; updated_at: string | null }
+type MasteryRow = ProgressClaim & RowIdentity
 
 /** The word's row, or the one that it would get. */
 async function loadRow(store: SqlWriter, { spaceId, identityId }: WordAction): Promise<MasteryRow> {
   const row = await store.getOptional<MasteryRow>(
-    `SELECT id, coalesce(mastered, 0) AS mastered, progress_override FROM manual_mastery
+    `SELECT id, updated_at, coalesce(mastered, 0) AS mastered, progress_override FROM manual_mastery
      WHERE space_id = ? AND identity_id = ?`,
     [spaceId, identityId],
   )
-  return row ?? { id: crypto.randomUuid(), mastered: 0, progress_override: null }
+  return row ?? { id: crypto.randomUuid(), updated_at: null, mastered: 0, progress_override: null }
 }
 
-function writeRow(store: SqlWriter, row: ProgressClaimInput & { id: string; userId: string }) {
+function writeRow(store: SqlWriter, row: ProgressClaimInput & RowIdentity & { userId: string }) {
+  // The server keeps the newest row, and the one replaced may carry the time of a clock that was ahead.
+  const replacedAt = Date.parse(row.updated_at ?? '') || 0
+  const updatedAt = Math.max(Date.parse(row.recordedAt), replacedAt + 1)
   return replaceRows(store, 'manual_mastery', [
     {
       id: row.id,
@@ -143,7 +147,7 @@ function writeRow(store: SqlWriter, row: ProgressClaimInput & { id: string; user
       identity_id: row.identityId,
       mastered: row.claim.mastered,
       progress_override: row.claim.progress_override,
-      updated_at: row.recordedAt,
+      updated_at: new Date(updatedAt).toISOString(),
     },
   ])
 }

@@ -81,6 +81,19 @@ it('keeps one row for all that the learner says of a word, and announces only ch
   expect(await manualMasteryIds(learner.space)).toEqual(new Set([cat.id]))
 })
 
+it('takes back a mark that was set while the clock was a day ahead', async () => {
+  const isKnown = async () => {
+    await refreshAccountData()
+    return (await manualMasteryIds(learner.space)).has(cat.id)
+  }
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 24 * 60 * 60 * 1000 })
+  await setManualMastery(learner.space, cat.id, true)
+  vi.useRealTimers()
+  expect(await isKnown()).toBe(true)
+  await setManualMastery(learner.space, cat.id, false)
+  expect(await isKnown()).toBe(false)
+})
+
 describe('saving a word', () => {
   const save = (identityId: string, source?: { clipId: string; tokenId: string }) =>
     prepareVocabularySaved({ scopeId: learner.space, identityId, saved: true, source }).commit()

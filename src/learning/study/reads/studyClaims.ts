@@ -25,7 +25,7 @@ export async function nativeStudyClaims(
          THEN command.replication_error ->> 'recovery' IS NOT 'none'
          ELSE julianday(command.confirmed_at) >= julianday(?) END
        AND command.ordering_key = 'mastery:' || mark.space_id || ':' || mark.identity_id
-       AND command.payload ->> 'recordedAt' = mark.updated_at`,
+       AND julianday(command.payload ->> 'recordedAt') <= julianday(mark.updated_at)`,
     [space, readStartedAt ?? asOf],
   )
   return rows.map(({ id, ...opData }) => ({ table: 'manual_mastery', op: 'PUT', id, opData }))
