@@ -3,7 +3,6 @@ import { QueryObserver } from '@tanstack/react-query'
 import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { sampleWord, setUpSignedInLearner } from '../../../local-services/signedInLearner.ts'
-import { ensureStudyEntries } from '@/dictionary/store/studyEntries'
 import { observeLearningState } from '@/learning/app/observeLearningState'
 import { appApi, contentApi } from '@/lib/http/appApi'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
@@ -199,11 +198,12 @@ describe('a write', () => {
             .write({ kind: 'saved', identity: cat.id, saved: true })
             ?.catch(() => {})),
       )
+    const reconnect = learner.control.plan({ path: '/v1/*', status: 503, times: 99 })
     await save()
     expect(result.current.error).toBe('无法保存学习记录，请重试。')
     expect(result.current.saved(cat.id, false, 0)).toBe(false)
 
-    await ensureStudyEntries([cat.id], 'en')
+    reconnect()
     await save()
     expect(result.current.error).toBeNull()
     expect(result.current.saved(cat.id, false, 0)).toBe(true)

@@ -54,9 +54,9 @@ const claimProgress = accountCommand<ProgressClaimInput, StudyWriteReceipt>({
   async apply({ store }, input) {
     debugLog('study_flow', 'write_started', { traceId: input.traceId, claim: input.claim })
     const userId = await loadSpaceOwner(store, input.spaceId)
-    const { mastered, progress_override, ...row } = await loadRow(store, input)
-    await writeRow(store, { ...input, ...row, userId })
-    return { committedAt: Date.now(), previous: { mastered, progress_override } }
+    const { id, updated_at, ...previous } = await loadRow(store, input)
+    await writeRow(store, { ...input, id, updated_at, userId })
+    return { committedAt: Date.now(), previous }
   },
   result: studyWriteReceipt,
   committed({ spaceId, identityId, claim, traceId }, _lease, { previous }) {

@@ -1,11 +1,14 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest'
 import { getClip } from '../../../../local-services/content/contentById.ts'
 import { loadContent } from '../../../../local-services/content/loadContent.ts'
-import { sampleWord, setUpSignedInLearner } from '../../../../local-services/signedInLearner.ts'
+import {
+  madeUpUuid,
+  sampleWord,
+  setUpSignedInLearner,
+} from '../../../../local-services/signedInLearner.ts'
 import { ensureSavedStudyEntries, ensureStudyEntries } from '@/dictionary/store/studyEntries'
 import { contentCatalog, ensureContentCatalog } from '@/learning/content/contentCatalog'
 import { ensureClipContent } from '@/learning/content/ensureClipContent'
-import { recoverAccountCommands } from '@/lib/commands/commandRecovery'
 import { publicIdentity } from '@/lib/ids/publicIds'
 import { refreshAccountData, setAccountSyncActive } from '@/lib/replica/accountSync'
 import { replaceRows } from '@/lib/replica/rowBatches'
@@ -98,16 +101,17 @@ describe('saving a word', () => {
   const save = (identityId: string, source?: { clipId: string; tokenId: string }) =>
     prepareVocabularySaved({ scopeId: learner.space, identityId, saved: true, source }).commit()
   const saves = 'SELECT source_clip_id FROM vocabulary_saves'
+  /** Where 猫 stands in a clip. */
+  const sourceIn = (clipId: string) => ({
+    clipId,
+    tokenId: `${clipId}:${getClip(clipId)!.text.indexOf('猫')}`,
+  })
+  const cutOff = () => learner.control.plan({ path: '/v1/*', status: 503, times: 99 })
 
   it('remembers where it was first met, if it really stands there', async () => {
     const clipId = cat.clipIds.find((id) => !getClip(id)!.wordIds.includes(dog.id))!
     await ensureClipContent(learner.space, [clipId])
-    const [tokenId] = await learner.values(
-      `SELECT value ->> 'tokenId' FROM readable_clip_materials, json_each(material, '$.transcript.tokens')
-       WHERE value ->> 'identityId' = ?`,
-      [cat.id],
-    )
-    const source = { clipId, tokenId: String(tokenId) }
+    const source = sourceIn(clipId)
     await expect(save(dog.id, source)).rejects.toMatchObject({
       fault: { code: 'invalid-vocabulary-write' },
     })
@@ -135,6 +139,7 @@ describe('saving a word', () => {
     },
   ])('waits for its clip, but goes on without one that $clip', async ({ sql }) => {
     await ensureStudyEntries([cat.id, dog.id], 'en')
+    cutOff()
     const clipId = cat.clipIds[0]!
     await expect(save(cat.id, { clipId, tokenId: 'first' })).rejects.toMatchObject({
       fault: { code: 'vocabulary-dependency-unavailable' },
@@ -145,13 +150,38 @@ describe('saving a word', () => {
     expect(await learner.values(saves)).toEqual([null, null])
   })
 
-  it('waits for its entry', async () => {
-    await expect(save(cat.id)).rejects.toMatchObject({
-      fault: { code: 'vocabulary-dependency-unavailable' },
-    })
-    await ensureStudyEntries([cat.id], 'en')
-    await recoverAccountCommands()
-    expect(await learner.values(saves)).toEqual([null])
+  it('fetches what the device has lost, and holds up no other word for good', async () => {
+    const clipId = cat.clipIds[0]!
+    const reconnect = cutOff()
+    for (const saving of [save(cat.id, sourceIn(clipId)), save(dog.id)]) {
+      await expect(saving).rejects.toMatchObject({
+        fault: { code: 'vocabulary-dependency-unavailable' },
+      })
+    }
+    reconnect()
+    await save(dog.id)
+    expect(await learner.values(saves)).toEqual([clipId, null])
+  })
+
+  it.each([
+    { why: 'has a clip that nobody knows any more', word: cat.id, saved: [null] },
+    { why: 'is itself not in the dictionary any more', word: madeUpUuid(1), saved: [] },
+  ])('gets over a word that $why', async ({ word, saved }) => {
+    await save(word, { clipId: madeUpUuid(2), tokenId: 'first' }).catch(() => {})
+    await prepareVocabularyRemoval(learner.space, [dog.id]).commit()
+    expect(await learner.values(saves)).toEqual(saved)
+  })
+
+  it('needs no more of its clip than the words', async () => {
+    const clipId = cat.clipIds[0]!
+    await ensureClipContent(learner.space, [clipId])
+    cutOff()
+    await powerSyncDatabase.execute(
+      `INSERT OR REPLACE INTO local_clip_versions (id, available, resources) VALUES (?, 1, '{"poster":99}')`,
+      [clipId],
+    )
+    await save(cat.id, sourceIn(clipId))
+    expect(await learner.values(saves)).toEqual([clipId])
   })
 })
 

@@ -5,9 +5,17 @@ import { parseJson } from '@/lib/ids/publicIds'
 import { LISTED, type SqlWriter } from '@/lib/replica/rowBatches'
 import { publishStudyChange } from '@/lib/replica/studyChanges'
 import { ContractError } from '@/lib/state/contractFault'
+import type { WaitOptions } from '@/lib/state/operationWait'
 import { asRecord, isWritten } from '@/lib/valueChecks'
 import { crypto } from '@/platform/crypto'
-import { decodeId, decodeTime, preparedChange, recordedNow } from './commandInputs'
+import {
+  decodeId,
+  decodeTime,
+  preparedChange,
+  type PreparedChange,
+  recordedNow,
+} from './commandInputs'
+import { answeredRequests, wasRequested } from './missingContent'
 import { studyWriteReceipt, type StudyWriteReceipt } from './studyWriteReceipt'
 
 /** Where in a clip's subtitle a word was saved. */
@@ -47,7 +55,7 @@ const writeVocabulary = accountCommand<VocabularyWriteInput, StudyWriteReceipt>(
 
 export function prepareVocabularySaved(input: VocabularySave, client?: QueryClient) {
   const write = { ...input, kind: 'set', saveId: crypto.randomUuid(), ...recordedNow() }
-  return preparedChange(writeVocabulary.prepare(write, client))
+  return prepare(write, client)
 }
 
 export function prepareVocabularyRemoval(
@@ -56,19 +64,41 @@ export function prepareVocabularyRemoval(
   client?: QueryClient,
 ) {
   const write = { kind: 'delete', scopeId, identityIds: [...identityIds], ...recordedNow() }
-  return preparedChange(writeVocabulary.prepare(write, client))
+  return prepare(write, client)
+}
+
+/** The content that a commit waits for is fetched while it waits. */
+function prepare(write: unknown, client?: QueryClient): PreparedChange<StudyWriteReceipt> {
+  const operation = writeVocabulary.prepare(write, client)
+  return Object.freeze({
+    ...preparedChange(operation),
+    async commit(wait?: WaitOptions) {
+      let answered = 0
+      for (;;) {
+        try {
+          return await operation.commit(wait)
+        } catch (error) {
+          const before = answered
+          if (isNotYetAvailable(error)) answered = await answeredRequests()
+          if (answered === before) throw error
+        }
+      }
+    },
+  })
 }
 
 /** A word that is saved already keeps its first source and time. */
 async function save(store: SqlWriter, input: SetInput, userId: string): Promise<void> {
   const { saveId, scopeId, identityId, recordedAt } = input
-  // Waiting for a clip that never comes back would hold up every later change of the vocabulary.
-  const source = input.source && (await isGone(store, input.source)) ? undefined : input.source
-  if (source) await requireToken(store, input, source)
+  const source = input.source && (await findSource(store, input, input.source))
   const saved = 'SELECT id FROM vocabulary_saves WHERE space_id = ? AND identity_id = ?'
   if (await store.getOptional(saved, [scopeId, identityId])) return
   const entry = 'SELECT id FROM cache_study_entries WHERE identity_id = ? LIMIT 1'
-  if (!(await store.getOptional(entry, [identityId]))) throw notYetAvailable()
+  if (!(await store.getOptional(entry, [identityId]))) {
+    throw wasRequested({ spaceId: scopeId, wordId: identityId })
+      ? invalidWrite()
+      : notYetAvailable()
+  }
   await store.execute(
     `INSERT INTO vocabulary_saves
        (id, user_id, space_id, identity_id, source_clip_id, source_token_id, saved_at)
@@ -85,6 +115,33 @@ async function save(store: SqlWriter, input: SetInput, userId: string): Promise<
   )
 }
 
+/**
+ * The source, once its clip shows that the word stands there. Waiting for a clip that never comes
+ * back would hold up every later change of the vocabulary, so then there is none.
+ */
+async function findSource(
+  store: SqlWriter,
+  { scopeId, identityId }: SetInput,
+  source: VocabularySource,
+): Promise<VocabularySource | undefined> {
+  const { clipId, tokenId } = source
+  if (await isGone(store, source)) return undefined
+  // Not only among the readable ones: a clip whose poster is outdated still has its words.
+  const clip = await store.getOptional<{ material: string }>(
+    'SELECT material FROM cache_space_clip_materials WHERE space_id = ? AND clip_id = ?',
+    [scopeId, clipId],
+  )
+  const { tokens } = asRecord(asRecord(parseJson(clip?.material)).transcript)
+  if (!Array.isArray(tokens)) {
+    if (wasRequested({ spaceId: scopeId, clipId })) return undefined
+    throw notYetAvailable()
+  }
+  const isSource = (token: Record<string, unknown>) =>
+    token.tokenId === tokenId && decodeId('idn_', token.identityId) === identityId
+  if (!tokens.map(asRecord).some(isSource)) throw invalidWrite()
+  return source
+}
+
 /** Whether the clip was withdrawn, or reported by the learner. */
 async function isGone(store: SqlWriter, { clipId }: VocabularySource): Promise<boolean> {
   const reason = await store.getOptional(
@@ -93,18 +150,6 @@ async function isGone(store: SqlWriter, { clipId }: VocabularySource): Promise<b
     [clipId, clipId],
   )
   return reason !== null
-}
-
-async function requireToken(store: SqlWriter, input: SetInput, source: VocabularySource) {
-  const clip = await store.getOptional<{ material: string }>(
-    'SELECT material FROM readable_clip_materials WHERE space_id = ? AND clip_id = ?',
-    [input.scopeId, source.clipId],
-  )
-  const { tokens } = asRecord(asRecord(parseJson(clip?.material)).transcript)
-  if (!Array.isArray(tokens)) throw notYetAvailable()
-  const isSource = ({ tokenId, identityId }: Record<string, unknown>) =>
-    tokenId === source.tokenId && decodeId('idn_', identityId) === input.identityId
-  if (!tokens.map(asRecord).some(isSource)) throw invalidWrite()
 }
 
 async function remove(store: SqlWriter, input: VocabularyWriteInput): Promise<void> {
@@ -148,9 +193,14 @@ const invalidWrite = () =>
     message: t('无法记入词本。'),
   })
 
+const NOT_YET_AVAILABLE = 'vocabulary-dependency-unavailable'
+
+const isNotYetAvailable = (error: unknown) =>
+  error instanceof ContractError && error.fault.code === NOT_YET_AVAILABLE
+
 const notYetAvailable = () =>
   new ContractError({
-    code: 'vocabulary-dependency-unavailable',
+    code: NOT_YET_AVAILABLE,
     category: 'dependency',
     recovery: 'wait',
     message: t('学习内容尚未准备完整，请重试。'),
