@@ -4,6 +4,7 @@ import { act, cleanup, renderHook } from '@testing-library/react'
 import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { courseCompletionAction } from '@/learning/progress/courseCompletions'
 import { setDeviceForeground, setDeviceNetwork } from '@/lib/device/deviceEnvironment'
+import { getDeviceDatabase } from '@/lib/device/openDeviceDatabase'
 import { publicSpace } from '@/lib/ids/publicIds'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { setDebugLogWriter } from '@/lib/telemetry/debugLog'
@@ -196,6 +197,30 @@ describe('releases', () => {
       )
       .toBeTruthy()
     expect(second.current).toMatchObject({ ready: true, loadError: null })
+  })
+
+  it('and jumps that another version stored give way to the newest release and no jumps', async () => {
+    const { account, courses, signOut } = await learner()
+    const release = courses.current.publishedRelease!
+    const player = { ...release.manifest.player, hostVersion: 0 }
+    const stored = {
+      'course-usable-release': { ...release, manifest: { ...release.manifest, player } },
+      [`course-path:${account.spaceId}`]: { skippedLessonIds: [A] },
+    }
+    cleanup()
+    signOut()
+    const database = await getDeviceDatabase()
+    for (const [key, value] of Object.entries(stored)) {
+      await database.execute(
+        'INSERT OR REPLACE INTO local_device_values (id, payload) VALUES (?, ?)',
+        [JSON.stringify(['account-device', account.userId, key]), JSON.stringify(value)],
+      )
+    }
+
+    onTestFinished(application.signIn(account))
+    const again = mount(`${account.userId}:${publicSpace(account.spaceId!)}`)
+    await expect.poll(() => again.current.ready && again.current.pathNavigationReady).toBe(true)
+    expect(again.current.publishedRelease).toEqual(release)
   })
 
   it('become usable only once the next lesson is on the device, which waits for the foreground', async () => {

@@ -1,11 +1,12 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
-import { useMemo, useSyncExternalStore } from 'react'
+import { useEffect, useMemo, useSyncExternalStore } from 'react'
 import { releaseCatalog } from '@/course/model/courseRelease'
 import { restoreCourseProgress } from '@/course/model/restoreCourseProgress'
 import { useInterfaceLanguage } from '@/i18n/translator'
 import { courseProgressQuery } from '@/learning/progress/courseProgressQueries'
 import { courseAccountScope } from '@/learning/progress/courseRecords'
 import { accessTokenOwner, subscribeAccessTokenOwner } from '@/lib/http/accessTokens'
+import { isUnreadable, type LocalSetting } from '@/lib/settings/localSetting'
 import { useResource } from '@/lib/state/screenBindings'
 import { coursePathNavigationResource } from './coursePathNavigationResource'
 import { usableCourseRelease } from './courseReleaseQuery'
@@ -27,8 +28,8 @@ export function useCourseSources(scope: string) {
       navigation: coursePathNavigationResource(accountId, space),
     }
   }, [scope, owner, space, language])
-  const usable = useResource(account?.usable)
-  const navigation = useResource(account?.navigation.read)
+  const usable = useRecoveredSetting(account?.usable)
+  const navigation = useRecoveredSetting(account?.navigation.read)
 
   const latest = useCourseCatalog().release
   const publishedRelease = (account ? usable.data?.value : latest.data) ?? null
@@ -61,4 +62,18 @@ export function useCourseSources(scope: string) {
 export function scopeAccount(scope: string, owner: string): string | undefined {
   const [accountId, sessionId] = JSON.parse(owner) as (string | null)[]
   return accountId && sessionId && scope.startsWith(`${accountId}:`) ? accountId : undefined
+}
+
+/** What another version has stored, and this one can't read, counts as nothing stored. */
+function useRecoveredSetting<T>(setting: LocalSetting<T> | undefined) {
+  const snapshot = useResource(setting)
+  const { error } = snapshot
+  useEffect(() => {
+    if (setting && isUnreadable(error))
+      setting
+        .reset()
+        .commit()
+        .catch(() => {}) // a retry reads again
+  }, [setting, error])
+  return snapshot
 }

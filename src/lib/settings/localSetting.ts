@@ -11,7 +11,7 @@ import { errorText } from '@/lib/errors/errorText'
 import { createQueryRead } from '@/lib/query/reads'
 import { queryScope } from '@/lib/state/accountState'
 import { contextScope, type OwnershipObserver } from '@/lib/state/stateScope'
-import { contractError } from '@/lib/state/contractFault'
+import { contractError, type ContractFault } from '@/lib/state/contractFault'
 import { prepareDeviceOperation, type DeviceOperation } from '@/lib/state/deviceOperations'
 import type { StateOwner } from '@/lib/state/operationObservation'
 import { bindDeviceResource, type DeviceTransitions } from '@/lib/state/deviceResourceBinding'
@@ -171,6 +171,10 @@ export function createLocalSetting<T>(
   const persistence = { resource, definition, context, owner, client, transitions, decode, publish }
   return bindDeviceResource(view, persistence)
 }
+
+/** Whether a read failed because another version has stored what this one can't use. Only a new value helps. */
+export const isUnreadable = (fault: ContractFault | null): boolean =>
+  fault?.category === INVALID_DATA.category && fault.recovery === INVALID_DATA.recovery
 
 /** Runs a decoder over what is stored, and says so when that makes no sense. */
 export function decodeStored<T>(decode: () => T): T {
