@@ -1,6 +1,11 @@
-import { useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { View } from 'react-native'
+import { t } from '@/i18n/translator'
+import { hasLessons } from '@/learning/onboarding/courseEntryLevels'
 import type { OnboardingFlowModel } from '@/learning/onboarding/useOnboarding'
 import { useReminderPreferences } from '@/settings/reminders/useReminderPreferences'
+import { cn } from '@/ui/classNames'
+import { SafeAreaView } from '@/ui/SafeAreaView'
 import { useBackKey } from '@/ui/useBackKey'
 import type { OnboardingLocale } from './answers/copy'
 import {
@@ -15,12 +20,17 @@ import { MagicBlueprintScreen } from './MagicBlueprintScreen'
 import { getPrimerPosterForTier } from './pool/clipPools'
 import { NotificationSoftPrimerScreen } from './primer/NotificationSoftPrimerScreen'
 import { MagicOnboardingQuizSteps } from './quiz/MagicOnboardingQuizSteps'
+import { RetryNotice } from './setup/RetryNotice'
 import type { LiveTrialBeat } from './try-out/LiveTrialBeat'
 import { MagicLiveTrialStage } from './try-out/MagicLiveTrialStage'
 
 type Props = {
-  flow: Pick<OnboardingFlowModel, 'entryLevels' | 'commitMagicProgress'>
+  flow: Pick<
+    OnboardingFlowModel,
+    'entryLevels' | 'commitMagicProgress' | 'dropFailedSave' | 'saving' | 'retry'
+  >
   locale: OnboardingLocale
+  saveError: string | null
   onLoginExisting: () => void
 }
 
@@ -38,16 +48,40 @@ type Step = (typeof STEPS)[number]
 
 const FIRST_BEAT: LiveTrialBeat = 'scroll-word'
 
+/** Between the two taps of a double tap. */
+const DOUBLE_TAP_MS = 300
+
 /** The questionnaire. It lives in memory: the record is written once, when the plan is accepted. */
-export function MagicOnboardingRunner({ flow, locale, onLoginExisting }: Props) {
+export function MagicOnboardingRunner({ flow, locale, saveError, onLoginExisting }: Props) {
   const [step, setStep] = useState<Step>('launch')
   const [answers, setAnswers] = useState(DEFAULT_MAGIC_ANSWERS)
   const [beat, setBeat] = useState(FIRST_BEAT)
   const [remindersAllowed, setRemindersAllowed] = useState(false)
-  const { requestPermissionAndSync } = useReminderPreferences()
+  const { requestPermissionAndSync, update } = useReminderPreferences()
+  const isNew = useIsNew(step)
+
+  // Without a course there is no place in it for the answers, and the record would lose the level.
+  const hasCourse = flow.entryLevels.some(hasLessons)
+  const [awaitsCourse, setAwaitsCourse] = useState(false)
+  const onAccept = () => {
+    setAwaitsCourse(!hasCourse)
+    if (hasCourse) acceptPlan(answers, flow)
+  }
+  const acceptAfterAll = useEffectEvent(onAccept)
+  useEffect(() => {
+    if (awaitsCourse && hasCourse) acceptAfterAll()
+  }, [awaitsCourse, hasCourse])
+  const error = awaitsCourse ? t('课程还没有准备好，请稍后重试。') : saveError
 
   const move = (offset: 1 | -1) => setStep(STEPS[STEPS.indexOf(step) + offset] ?? step)
-  const onBack = () => move(-1)
+  const onBack = () => {
+    if (step === 'blueprint') {
+      if (flow.saving) return
+      flow.dropFailedSave()
+      setAwaitsCourse(false)
+    }
+    move(-1)
+  }
   const goOn = () => {
     if (step === 'quiz-pain') setBeat(FIRST_BEAT)
     move(1)
@@ -59,59 +93,87 @@ export function MagicOnboardingRunner({ flow, locale, onLoginExisting }: Props) 
     if (allowed) {
       const wish = { dailyEnabled: true, dailyTime: answers.reminderTime, streakEnabled: true }
       requestPermissionAndSync(wish).catch(() => {}) // the settings offer them again
+    } else if (remindersAllowed) {
+      update({ dailyEnabled: false, streakEnabled: false }).catch(() => {})
     }
     goOn()
   }
   useBackKey(step !== 'launch', onBack)
 
   const shared = { answers, locale, onBack }
-  switch (step) {
-    case 'launch':
-      return (
-        <MagicOnboardingLaunch locale={locale} onStart={goOn} onLoginExisting={onLoginExisting} />
-      )
-    case 'live-stage':
-      return (
-        <MagicLiveTrialStage
-          {...shared}
-          beat={beat}
-          onChangeBeat={setBeat}
-          onChangeAnswers={onChangeAnswers}
-          onComplete={goOn}
-        />
-      )
-    case 'notify-primer':
-      return (
-        <NotificationSoftPrimerScreen
-          dailyWords={answers.dailyWords}
-          reminderTime={answers.reminderTime}
-          locale={locale}
-          clipPoster={getPrimerPosterForTier(resolveVideoPoolTier(answers.level))}
-          progress={6 / 7}
-          onBack={onBack}
-          onChangeReminderTime={(reminderTime) => onChangeAnswers({ reminderTime })}
-          onAllow={() => decideOnReminders({ allowed: true })}
-          onSkip={() => decideOnReminders({ allowed: false })}
-        />
-      )
-    case 'blueprint':
-      return (
-        <MagicBlueprintScreen
-          {...shared}
-          notificationsEnabled={remindersAllowed}
-          onContinue={() => acceptPlan(answers, flow)}
-        />
-      )
-    default:
-      return (
-        <MagicOnboardingQuizSteps
-          {...shared}
-          step={step}
-          onChangeAnswers={onChangeAnswers}
-          onContinue={goOn}
-        />
-      )
+  // The buttons of two screens lie over each other: the second tap would press what nobody has read.
+  return (
+    <View className={cn('flex-1', isNew && 'pointer-events-none')}>
+      {screen()}
+      {error !== null && (
+        <SafeAreaView edges={['bottom', 'left', 'right']}>
+          <View className="px-page pb-3">
+            <RetryNotice error={error} onRetry={flow.retry} />
+          </View>
+        </SafeAreaView>
+      )}
+    </View>
+  )
+
+  function screen() {
+    switch (step) {
+      case 'launch':
+        return (
+          <MagicOnboardingLaunch locale={locale} onStart={goOn} onLoginExisting={onLoginExisting} />
+        )
+      case 'live-stage':
+        return (
+          <MagicLiveTrialStage
+            {...shared}
+            beat={beat}
+            onChangeBeat={setBeat}
+            onChangeAnswers={onChangeAnswers}
+            onComplete={goOn}
+          />
+        )
+      case 'notify-primer':
+        return (
+          <NotificationSoftPrimerScreen
+            dailyWords={answers.dailyWords}
+            reminderTime={answers.reminderTime}
+            locale={locale}
+            clipPoster={getPrimerPosterForTier(resolveVideoPoolTier(answers.level))}
+            progress={6 / 7}
+            onBack={onBack}
+            onChangeReminderTime={(reminderTime) => onChangeAnswers({ reminderTime })}
+            onAllow={() => decideOnReminders({ allowed: true })}
+            onSkip={() => decideOnReminders({ allowed: false })}
+          />
+        )
+      case 'blueprint':
+        return (
+          <MagicBlueprintScreen
+            {...shared}
+            notificationsEnabled={remindersAllowed}
+            isRefused={error !== null}
+            onContinue={onAccept}
+          />
+        )
+      default:
+        return (
+          <MagicOnboardingQuizSteps
+            {...shared}
+            step={step}
+            onChangeAnswers={onChangeAnswers}
+            onContinue={goOn}
+          />
+        )
+    }
   }
+}
+
+function useIsNew(step: Step): boolean {
+  const [seen, setSeen] = useState(step)
+  useEffect(() => {
+    const timer = setTimeout(() => setSeen(step), DOUBLE_TAP_MS)
+    return () => clearTimeout(timer)
+  }, [step])
+  return seen !== step
 }
 
 function acceptPlan({ goal, level, dailyWords }: MagicAnswers, flow: Props['flow']): void {

@@ -97,6 +97,11 @@ it('writes nothing during the questions, then the answers, then the completion',
   pressBackKey()
   await press('notify-primer-skip')
   expect(screen.getByTestId('blueprint-plan-summary').textContent).not.toContain('08:30')
+  await expect.poll(() => notificationCenter.scheduled).toEqual([])
+  expect(await reminderPreferences.get()).toMatchObject({
+    dailyEnabled: false,
+    streakEnabled: false,
+  })
   expect(await writesOfRecord()).toBe(before)
 
   await press('magic-blueprint-continue')
@@ -119,9 +124,27 @@ it('stays on the plan when it can’t be saved, and goes on after a retry', asyn
   vi.spyOn(await getDeviceDatabase(), 'writeTransaction').mockRejectedValueOnce(new Error('full'))
   await press('magic-blueprint-continue')
   await sees('Your choices couldn’t be saved on this device.')
-  expect(screen.queryByTestId('blueprint-plan-summary')).not.toBeNull()
+  expect(screen.getByTestId('blueprint-stage-eyebrow').textContent).toBe('PICKED FOR YOU')
   await pressText('Retry')
   await sees('the application')
+})
+
+it('forgets a plan that couldn’t be saved when the learner goes back to change it', async () => {
+  await storeRecord('launch')
+  await open()
+  await reachPrimer()
+  await press('notify-primer-skip')
+  vi.spyOn(await getDeviceDatabase(), 'writeTransaction').mockRejectedValueOnce(new Error('full'))
+  await press('magic-blueprint-continue')
+  await sees('Retry')
+  pressBackKey()
+  expect(screen.queryByText('Retry')).toBeNull()
+  pressBackKey()
+  await press('magic-pace-5')
+  await next('pace')
+  await press('notify-primer-skip', 'magic-blueprint-continue')
+  await sees('the application')
+  expect((await onboardingRecord.get())?.answers.dailyMinutes).toBe(5)
 })
 
 it('moves on once from the wall when the account that was asked for is there', async () => {
@@ -144,7 +167,7 @@ it('moves on once from the wall when the account that was asked for is there', a
   await expect.poll(async () => (await onboardingRecord.get())?.step).toBe('daily-goal')
 })
 
-it('offers a retry while the course has no lesson, and finishes once it has', async () => {
+it('offers a retry while the course has no lesson, and keeps the answers until it has', async () => {
   await storeRecord('launch')
   const client = await open()
   await reachPrimer()
@@ -161,5 +184,7 @@ it('offers a retry while the course has no lesson, and finishes once it has', as
   await sees(/The course isn’t ready yet/)
   await pressText('Retry')
   await sees('the application')
-  expect((await onboardingRecord.get())?.answers.startingLevelId).toBe('mivelo-basic:alphabet')
+  expect((await onboardingRecord.get())?.answers.startingLevelId).toBe(
+    'mivelo-basic:intermediate-1',
+  )
 })

@@ -4,7 +4,6 @@ import { SignInWindow } from '@/account/SignInWindow'
 import { t, useTranslation } from '@/i18n/translator'
 import type { OnboardingFlowModel } from '@/learning/onboarding/useOnboarding'
 import { optionalErrorMessage } from '@/lib/errors/errorMessage'
-import { SafeAreaView } from '@/ui/SafeAreaView'
 import { StartupContent } from '@/ui/startup/StartupContent'
 import { copyLanguage, normalizeOnboardingLocale } from './answers/copy'
 import { onboardingEntryState } from './closing/onboardingEntryState'
@@ -14,7 +13,6 @@ import { useContinuation } from './closing/useContinuation'
 import { useSignIn } from './closing/useSignIn'
 import { releaseOnboardingAudio } from './feedback/cuePlayers'
 import { MagicOnboardingRunner } from './MagicOnboardingRunner'
-import { RetryNotice } from './setup/RetryNotice'
 
 export type OnboardingControllerProps = { flow: OnboardingFlowModel; signedIn: boolean }
 
@@ -27,9 +25,8 @@ export function OnboardingController({ flow, signedIn }: OnboardingControllerPro
   const { record, retry } = flow
   const locale = normalizeOnboardingLocale(record.supportLanguage)
   const writtenIn = { lang: copyLanguage(locale) }
-  const error =
-    optionalErrorMessage(flow.saveError, '无法保存本机选择记录。') ??
-    (lacksLessons ? t('课程还没有准备好，请稍后重试。') : null)
+  const saveError = optionalErrorMessage(flow.saveError, '无法保存本机选择记录。')
+  const error = saveError ?? (lacksLessons ? t('课程还没有准备好，请稍后重试。') : null)
 
   function screen() {
     switch (record.step) {
@@ -56,15 +53,9 @@ export function OnboardingController({ flow, signedIn }: OnboardingControllerPro
             <MagicOnboardingRunner
               flow={flow}
               locale={locale}
+              saveError={saveError}
               onLoginExisting={signIn.openForExisting}
             />
-            {error !== null && (
-              <SafeAreaView edges={['bottom', 'left', 'right']}>
-                <View className="px-page pb-3">
-                  <RetryNotice error={error} onRetry={retry} />
-                </View>
-              </SafeAreaView>
-            )}
           </View>
         )
     }

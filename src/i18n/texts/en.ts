@@ -32,6 +32,7 @@ export const en: Readonly<Record<string, string>> = {
   '正在更新…': 'Updating…',
   '正在取消…': 'Removing…',
   重新加载: 'Reload',
+  重新开始: 'Start over',
   '加载失败，请重试': "Couldn't load. Please try again",
   '读取失败，点击重试': 'Couldn’t load. Tap to retry',
   已完成: 'Completed',

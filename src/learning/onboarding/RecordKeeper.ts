@@ -63,6 +63,12 @@ export class RecordKeeper {
     return true
   }
 
+  /** For who goes back to change what couldn't be saved. */
+  dropFailedSave(): void {
+    this.#failed = null
+    this.#store.update({ saveError: null })
+  }
+
   #changed(change: Change): OnboardingRecord | null {
     const { record, saving } = this.getSnapshot()
     return saving ? null : change(record)

@@ -111,6 +111,21 @@ it('commits the same write again when its answer was lost, and reports the compl
   stop()
 })
 
+it('begins anew when the learner says so, where another version left a record', async () => {
+  await storeRecord('launch')
+  const database = await getDeviceDatabase()
+  await database.execute(
+    `UPDATE local_device_values SET payload = replace(payload, '"launch"', '"welcome-tour"')
+     WHERE id = 'onboarding.record'`,
+  )
+  await onboardingRecord.refresh().catch(() => {})
+  const { flow } = await loaded()
+  expect(flow.current).toMatchObject({ unreadable: true, loadError: expect.any(Error) })
+  act(() => flow.current.startOver())
+  await expect.poll(() => flow.current.loadError).toBeNull()
+  expect(flow.current).toMatchObject({ loading: false, record: { step: 'launch' } })
+})
+
 it('is completed by a language from the settings, and ignores one that is not offered', async () => {
   await storeRecord('launch')
   const { flow } = await loaded()

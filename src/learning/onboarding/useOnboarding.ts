@@ -2,6 +2,7 @@ import { useLayoutEffect, useMemo, useState, useSyncExternalStore } from 'react'
 import { useCourseCatalog } from '@/course/content/useCourseCatalog'
 import type { PathStage } from '@/course/model/coursePathPosition'
 import { AVAILABLE_INTERFACE_LANGUAGES, resolveInterfaceLanguage } from '@/i18n/languages'
+import { isUnreadable } from '@/lib/settings/localSetting'
 import { onboardingRecord } from '@/lib/settings/onboardingRecord'
 import type {
   OnboardingAnswers,
@@ -37,6 +38,10 @@ export type OnboardingOperations = {
   /** For a learner who has chosen a language in the settings, and so needs no onboarding any more. */
   rememberLanguage(languageTag: string): Promise<void>
   retry(): void
+  /** Ends the wait for a retry. For who goes back to change what couldn't be saved. */
+  dropFailedSave(): void
+  /** Begins as on a new device, where another version has left a record that this one can't read. */
+  startOver(): void
 }
 
 export type OnboardingFlowModel = OnboardingOperations & {
@@ -49,6 +54,8 @@ export type OnboardingFlowModel = OnboardingOperations & {
   error: Error | null
   loadError: Error | null
   saveError: Error | null
+  /** The load error will last: what is stored makes no sense to this version. */
+  unreadable: boolean
   /** The learner asked to sign in at the end. */
   wantsAccount: boolean
   inClosingSteps: boolean
@@ -91,6 +98,7 @@ export function useOnboarding(): OnboardingFlowModel {
       error: saveError ?? loadError,
       loadError,
       saveError,
+      unreadable: isUnreadable(readFault),
       wantsAccount,
       inClosingSteps: !record.completed && isClosingStep(record.step),
       entryLevels,
@@ -147,5 +155,12 @@ function operationsOf(
       refetch()
       if (!keeper.retry()) onboardingRecord.refresh().catch(() => {})
     },
+    dropFailedSave: () => keeper.dropFailedSave(),
+    // When this fails too, the page with its two buttons just stays.
+    startOver: () =>
+      void onboardingRecord
+        .reset()
+        .commit()
+        .catch(() => {}),
   }
 }

@@ -1,4 +1,4 @@
-import { useMemo } from 'react'
+import { useEffect, useMemo } from 'react'
 import { View } from 'react-native'
 import { pickCopy } from '@/onboarding/answers/copy'
 import type { MagicAnswers } from '@/onboarding/answers/magicAnswers'
@@ -26,6 +26,8 @@ export type MagicBlueprintRedesignScreenProps = {
   previewMode?: DeckPreviewMode
   /** The learner has allowed reminders. */
   notificationsEnabled?: boolean
+  /** The claimed plan couldn't be kept: the deck is open again. */
+  isRefused?: boolean
   onBack: () => void
   /** Once the deck is claimed, and on every press after that. */
   onContinue: () => void
@@ -39,6 +41,7 @@ export function MagicBlueprintRedesignScreen({
   locale = 'zh',
   previewMode = 'interactive',
   notificationsEnabled = true,
+  isRefused = false,
   onBack,
   onContinue,
 }: MagicBlueprintRedesignScreenProps) {
@@ -49,6 +52,9 @@ export function MagicBlueprintRedesignScreen({
     previewMode,
     onContinue,
   })
+  useEffect(() => {
+    if (isRefused) deck.reopen()
+  }, [deck, isRefused])
   const isTaken = lifecycle !== 'dealing' && lifecycle !== 'ready'
   const isLive = previewMode === 'interactive' && lifecycle === 'ready'
   return (

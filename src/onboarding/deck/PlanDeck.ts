@@ -122,6 +122,12 @@ export class PlanDeck {
     this.#run()
   }
 
+  /** Takes a claim back. */
+  reopen(): void {
+    const { lifecycle, topIndex } = this.#world
+    if (lifecycle === 'claimed') this.#put(topIndex, 'settled')
+  }
+
   get #isInteractive(): boolean {
     return this.#options.previewMode === 'interactive'
   }

@@ -23,6 +23,8 @@ export type LaunchDeckProps = LaunchPosition & {
   onScrollVertical: (dir: Direction) => void
   onSetScene: (voice: number) => void
   onToggleMuted: () => void
+  /** A card is being dragged, or no longer. */
+  onHold?: (held: boolean) => void
 }
 
 /** Of the theatre, above the cards. */
@@ -37,10 +39,13 @@ const Ribbon = memo(EditorialInkRibbon)
 export function LaunchDeck({ geometry, ...props }: LaunchDeckProps & { geometry: LaunchGeometry }) {
   const { locale, muted = true, replayNonce = 0, onSlideHorizontal, onScrollVertical } = props
   const { transition, carry } = useDeckTransition(props)
-  const { drag, panHandlers, wasJustDragged } = useDeckDrag(geometry, ({ axis, dir, carried }) => {
-    carry(carried)
-    if (axis === 'horizontal') onSlideHorizontal(dir)
-    else onScrollVertical(dir)
+  const { drag, panHandlers, wasJustDragged } = useDeckDrag(geometry, {
+    onHold: (held) => props.onHold?.(held),
+    onSwipe({ axis, dir, carried }) {
+      carry(carried)
+      if (axis === 'horizontal') onSlideHorizontal(dir)
+      else onScrollVertical(dir)
+    },
   })
   const actions = useStableActions({
     onPressCard: () => void (wasJustDragged() || onSlideHorizontal(1)),

@@ -49,6 +49,15 @@ it('goes through the voices and the words by itself, until it is touched', async
   expect(cues).toEqual(['tick'])
 })
 
+it('stays where it is while a mouse holds the card', async () => {
+  await open()
+  const release = await hold(card(), { x: -30 })
+  await pass(4000)
+  release()
+  await pass(600)
+  expect(place()).toEqual([0, 0])
+})
+
 it.each([
   { why: 'left', x: -37, to: [0, 1] },
   { why: 'right', x: 37, to: [0, 2] },

@@ -10,12 +10,14 @@ import { AXIS_AFTER, axisOf, swipeOf } from './swipes'
 
 export type DeckSwipe = { axis: Axis; dir: Direction; carried: number }
 
+type DragListeners = { onHold(held: boolean): void; onSwipe(swipe: DeckSwipe): void }
+
 const CLAIM = { atStart: false, after: AXIS_AFTER, fromButtonsAfter: 10 }
 const SNAP_BACK_MS = 200
 const NO_TAP_FOR_MS = 240
 
 /** Follows a finger on the deck. A drag ends in a swipe, or snaps back. */
-export function useDeckDrag(geometry: LaunchGeometry, onSwipe: (swipe: DeckSwipe) => void) {
+export function useDeckDrag(geometry: LaunchGeometry, { onHold, onSwipe }: DragListeners) {
   const [drag, setDrag] = useState<DeckDrag | null>(null)
   const [snapsFrom, setSnapsFrom] = useState<DeckDrag | null>(null)
   const axis = useRef<Axis>(undefined)
@@ -30,6 +32,7 @@ export function useDeckDrag(geometry: LaunchGeometry, onSwipe: (swipe: DeckSwipe
   const panHandlers = usePan(CLAIM, {
     onGrant() {
       axis.current = undefined
+      onHold(true)
       setSnapsFrom(null)
     },
     onMove(pan) {
@@ -37,6 +40,7 @@ export function useDeckDrag(geometry: LaunchGeometry, onSwipe: (swipe: DeckSwipe
       if (axis.current) setDrag(dragOf(axis.current, pan))
     },
     onRelease(pan) {
+      onHold(false)
       // The move that won the touch may have been its last.
       const along = axis.current ?? axisOf(pan)
       if (!along) return setDrag(null)
@@ -46,7 +50,10 @@ export function useDeckDrag(geometry: LaunchGeometry, onSwipe: (swipe: DeckSwipe
       setDrag(null)
       onSwipe({ axis: along, ...swipe })
     },
-    onTerminate: () => setDrag(null),
+    onTerminate() {
+      onHold(false)
+      setDrag(null)
+    },
   })
 
   useFrameLoop(snapsFrom !== null, (elapsedMs) => {

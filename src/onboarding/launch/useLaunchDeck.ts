@@ -12,12 +12,12 @@ export function useLaunchDeck() {
   const [position, setPosition] = useState(FIRST_POSITION)
   const [interacted, setInteracted] = useState(false)
   const [sound, setSound] = useState({ muted: true, replayNonce: 0 })
-  const isTouched = useRef(false)
+  const isHeld = useRef(false)
 
   useEffect(() => {
     if (interacted || reduced) return
-    // Not under a finger, which is about to move the card that it sees.
-    const timer = setInterval(() => isTouched.current || setPosition(advance), ADVANCE_MS)
+    // Not under a finger or a mouse, which is about to move the card that it sees.
+    const timer = setInterval(() => isHeld.current || setPosition(advance), ADVANCE_MS)
     return () => clearInterval(timer)
   }, [interacted, reduced])
 
@@ -25,17 +25,18 @@ export function useLaunchDeck() {
     setInteracted(true)
     setPosition(next)
   }
-  const touchIs = (touched: boolean) => () => void (isTouched.current = touched)
+  const onHold = (held: boolean) => void (isHeld.current = held)
 
   return {
     touches: {
-      onTouchStart: touchIs(true),
-      onTouchEnd: touchIs(false),
-      onTouchCancel: touchIs(false),
+      onTouchStart: () => onHold(true),
+      onTouchEnd: () => onHold(false),
+      onTouchCancel: () => onHold(false),
     },
     stage: {
       ...position,
       ...sound,
+      onHold,
       onSlideHorizontal(dir: Direction) {
         triggerOnboardingFeedback('card_flick', 'Launch 手动横滑切原声')
         moveTo(slideVoice(position, dir))

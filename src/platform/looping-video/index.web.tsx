@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react'
 import type { CSSProperties } from 'react'
+import { appState } from '../app-state'
 import { audio } from '../audio'
 import { playWithSound } from '../clip-surface/browser/playWithSound'
 import type { PlatformLoopingVideo } from './contract'
@@ -38,6 +39,17 @@ export const LoopingVideo: PlatformLoopingVideo = ({ source, muted, volume, repl
     else playWithSound(video, superseded.signal)
     return () => superseded.abort()
   }, [muted, volume])
+
+  // A phone does this by itself. Here the voice would go on from behind another tab.
+  useEffect(
+    () =>
+      appState.subscribe((state) => {
+        const video = element.current!
+        if (state === 'active') video.play().catch(() => {})
+        else video.pause()
+      }),
+    [],
+  )
 
   return <video ref={element} loop playsInline disablePictureInPicture aria-hidden style={COVER} />
 }

@@ -37,9 +37,10 @@ async function update(
 }
 
 async function requestPermissionAndSync(patch: Patch): Promise<ReminderPermission> {
-  const next = await store({ ...patch, primerSeen: true, lastActiveAtMs: Date.now() })
+  await store({ ...patch, primerSeen: true, lastActiveAtMs: Date.now() })
   const permission = await requestReminderPermission()
-  if (permission === 'granted') await syncScheduledReminders(next)
+  // The learner may have thought better of it while the system was asking.
+  if (permission === 'granted') await syncScheduledReminders(await reminderPreferences.get())
   return permission
 }
 

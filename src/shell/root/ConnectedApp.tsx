@@ -48,7 +48,12 @@ export function ConnectedApp() {
       return <OnboardingController flow={onboarding} signedIn={setup.session !== null} />
     case 'onboarding-error':
       return (
-        <ServiceErrorScreen key={outcome.screen} error={outcome.error} onRetry={onboarding.retry} />
+        <ServiceErrorScreen
+          key={outcome.screen}
+          error={outcome.error}
+          onRetry={onboarding.retry}
+          onStartOver={onboarding.unreadable ? onboarding.startOver : undefined}
+        />
       )
     case 'account-error':
       return (

@@ -13,10 +13,17 @@ export type ServiceErrorScreenProps = {
   error: Error
   onRetry: () => void
   onSignOut?: () => void
+  /** Where a retry can't help, but forgetting what is stored does. */
+  onStartOver?: () => void
 }
 
 /** For a screen that has nothing to show without its data. */
-export function ServiceErrorScreen({ error, onRetry, onSignOut }: ServiceErrorScreenProps) {
+export function ServiceErrorScreen({
+  error,
+  onRetry,
+  onSignOut,
+  onStartOver,
+}: ServiceErrorScreenProps) {
   useTranslation()
   const { name, message } = error
   // From now on the learner cares when the network is back.
@@ -34,7 +41,10 @@ export function ServiceErrorScreen({ error, onRetry, onSignOut }: ServiceErrorSc
           title={name === 'NetworkUnavailableError' ? t('没有网络连接') : t('出了点问题')}
           description={errorMessage(error, '请稍后重试。')}
           onRetry={onRetry}
-          secondary={onSignOut && { label: t('退出当前账号'), onPress: onSignOut }}
+          secondary={
+            (onSignOut && { label: t('退出当前账号'), onPress: onSignOut }) ??
+            (onStartOver && { label: t('重新开始'), onPress: onStartOver })
+          }
         />
       </SafeAreaView>
     </StartupContent>
