@@ -14,12 +14,14 @@ import {
   resolveVideoPoolTier,
 } from './answers/magicAnswers'
 import type { MagicAnswers } from './answers/magicAnswers'
+import { getLevelOptions } from './answers/options'
 import { resolveCourseEntryForMagicLevel } from './answers/resolveCourseEntryForMagicLevel'
 import { MagicOnboardingLaunch } from './launch/MagicOnboardingLaunch'
 import { MagicBlueprintScreen } from './MagicBlueprintScreen'
 import { getPrimerPosterForTier } from './pool/clipPools'
 import { NotificationSoftPrimerScreen } from './primer/NotificationSoftPrimerScreen'
 import { MagicOnboardingQuizSteps } from './quiz/MagicOnboardingQuizSteps'
+import { levelPatch } from './quiz/selectionRules'
 import { RetryNotice } from './setup/RetryNotice'
 import type { LiveTrialBeat } from './try-out/LiveTrialBeat'
 import { MagicLiveTrialStage } from './try-out/MagicLiveTrialStage'
@@ -48,6 +50,9 @@ type Step = (typeof STEPS)[number]
 
 const FIRST_BEAT: LiveTrialBeat = 'scroll-word'
 
+/** Who wants to start from zero finds that level chosen already. */
+const FROM_ZERO = levelPatch(getLevelOptions('en').find(({ id }) => id === 'nothing')!)
+
 /** Between the two taps of a double tap. */
 const DOUBLE_TAP_MS = 300
 
@@ -62,27 +67,24 @@ export function MagicOnboardingRunner({ flow, locale, saveError, onLoginExisting
 
   // Without a course there is no place in it for the answers, and the record would lose the level.
   const hasCourse = flow.entryLevels.some(hasLessons)
-  const [awaitsCourse, setAwaitsCourse] = useState(false)
-  const onAccept = () => {
-    setAwaitsCourse(!hasCourse)
-    if (hasCourse) acceptPlan(answers, flow)
-  }
-  const acceptAfterAll = useEffectEvent(onAccept)
+  const [isAcceptedEarly, setAcceptedEarly] = useState(false)
+  const acceptAfterAll = useEffectEvent(() => acceptPlan(answers, flow))
   useEffect(() => {
-    if (awaitsCourse && hasCourse) acceptAfterAll()
-  }, [awaitsCourse, hasCourse])
-  const error = awaitsCourse ? t('课程还没有准备好，请稍后重试。') : saveError
+    if (isAcceptedEarly && hasCourse) acceptAfterAll()
+  }, [isAcceptedEarly, hasCourse])
+  const error = isAcceptedEarly && !hasCourse ? t('课程还没有准备好，请稍后重试。') : saveError
 
   const move = (offset: 1 | -1) => setStep(STEPS[STEPS.indexOf(step) + offset] ?? step)
   const onBack = () => {
     if (step === 'blueprint') {
       if (flow.saving) return
       flow.dropFailedSave()
-      setAwaitsCourse(false)
+      setAcceptedEarly(false)
     }
     move(-1)
   }
   const goOn = () => {
+    if (step === 'quiz-goal' && answers.goal === 'zero') onChangeAnswers(FROM_ZERO)
     if (step === 'quiz-pain') setBeat(FIRST_BEAT)
     move(1)
   }
@@ -151,7 +153,7 @@ export function MagicOnboardingRunner({ flow, locale, saveError, onLoginExisting
             {...shared}
             notificationsEnabled={remindersAllowed}
             isRefused={error !== null}
-            onContinue={onAccept}
+            onContinue={() => (hasCourse ? acceptPlan(answers, flow) : setAcceptedEarly(true))}
           />
         )
       default:
