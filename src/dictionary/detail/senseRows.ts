@@ -1,5 +1,6 @@
 import type { WordLookupEntry, WordLookupSense } from '@/dictionary/store/WordLookupResult'
 import { joinGlosses } from '@/i18n/translator'
+import { partOfSpeechNames } from './partOfSpeechNames'
 
 /** One sense as it is shown. What only repeats something else is left empty. */
 export type SenseRow = {
@@ -27,7 +28,7 @@ export function senseRows(entry: WordLookupEntry | null, headlineReading: string
     const explanation = sense.explanation?.trim() ?? ''
     return {
       gloss,
-      tags: [...partsOfSpeech, reading, accent].filter(Boolean).join(' · '),
+      tags: [...partOfSpeechNames(partsOfSpeech), reading, accent].filter(Boolean).join(' · '),
       japanese: annotations.japanese ?? '',
       chinese: chinese === gloss ? '' : chinese,
       explanation: explanation === gloss || explanation === chinese ? '' : explanation,

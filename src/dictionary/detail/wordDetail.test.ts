@@ -33,6 +33,13 @@ it.each([
   expect(senseRows(entryWith(...senses), 'たべる').map((row) => row.tags)).toEqual(tags)
 })
 
+it('names the parts of speech that a dictionary abbreviates, and leaves the others as they are', () => {
+  const entry = entryWith(
+    sense('study', { partsOfSpeech: ['n', 'vs', 'vt', 'v5k-s', 'godan verb'] }),
+  )
+  expect(senseRows(entry, '')[0]?.tags).toBe('名词 · 动词 · godan verb')
+})
+
 it('says nothing of a sense twice', () => {
   const entry = entryWith(
     sense('吃', { annotations: { chinese: ' 吃 ' }, explanation: '吃' }),

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { setUpApplication } from '../../../local-services/application.ts'
+import { dictionarySuggestV2Query } from './dictionarySuggest'
 import { streamDeepDictionarySearchV2, suggestDictionarySearchV2 } from './dictionarySearchV2'
 
 const application = setUpApplication()
@@ -13,6 +14,13 @@ afterEach(() => signOut())
 it('suggests the word behind an inflected form', async () => {
   const { hits } = await suggestDictionarySearchV2(request)
   expect(hits[0]).toMatchObject({ headword: '食べる', reading: 'たべる' })
+})
+
+it('finds a word by the characters that Taiwan writes', async () => {
+  const { queryFn } = dictionarySuggestV2Query('讀む', 'en')
+  const { hits, queryBanner } = await queryFn({ signal: new AbortController().signal })
+  expect(hits[0]).toMatchObject({ headword: '読む' })
+  expect(queryBanner).toEqual({ from: '讀む', to: '読む' })
 })
 
 it('reports the stages of a deep search in order, and has no answer of a model', async () => {

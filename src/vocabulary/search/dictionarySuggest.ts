@@ -1,3 +1,4 @@
+import { inJapaneseForms } from '@/dictionary/text/japaneseForms'
 import { TEXT_REFERENCE } from '@/dictionary/store/wordLookup'
 import type { StudyWord } from '@/learning/study/reads/StudySnapshot'
 import { unstudied } from '@/learning/study/reads/unstudied'
@@ -28,7 +29,12 @@ export function dictionarySuggestV2Query(
       const request = { text, supportLanguage, targetLanguage, count: SUGGESTIONS, offset: 0 }
       const result = await suggestDictionarySearchV2(request, signal)
       guard()
-      return result
+      const inJapanese = inJapaneseForms(text)
+      if (result.hits.length > 0 || inJapanese === text) return result
+      const found = await suggestDictionarySearchV2({ ...request, text: inJapanese }, signal)
+      guard()
+      if (found.hits.length === 0) return result
+      return { ...found, queryBanner: { from: text, to: found.queryBanner?.to ?? inJapanese } }
     },
   }
 }

@@ -10,7 +10,7 @@ const words = [
   numberedWord(0, { reading: 'ねこ', meaning: 'Cat' }),
   numberedWord(1, { status: 'learned', today: 'study', reviewDueAt: '2026-05-03T00:00:00Z' }),
   numberedWord(2, { status: 'learned', reviewedToday: true, reviewDueAt: '2026-05-02T12:00:00Z' }),
-  numberedWord(3, { status: 'mastered', saved: true, bookIds: ['other'] }),
+  numberedWord(3, { status: 'mastered', saved: true, bookIds: ['other'], meaning: '経済' }),
   numberedWord(4, { saved: true, bookIds: [], reviewDueAt: '2026-05-01T00:00:00Z' }),
 ]
 
@@ -26,6 +26,7 @@ it.each<[StudyPageQuery, number[]]>([
   [{ kind: 'dictionary', dueOnly: true }, [2, 4]],
   [{ status: 'learned', day: 'study' }, [1]],
   [{ search: 'ネコ' }, [0]],
+  [{ search: '經濟' }, [3]],
   [{ search: ' ｃａ' }, [0]],
 ])('lists for %j the words %j', (query, numbers) => {
   expect(selectStudyPage(snapshotOf(words), query).words).toEqual(numbers.map((at) => words[at]))

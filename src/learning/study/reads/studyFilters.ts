@@ -1,5 +1,6 @@
 import { DICTIONARY_MAX_QUERY_UTF16 } from '@/dictionary/text/dictionarySearch'
 import { normalizeDictionaryText } from '@/dictionary/text/dictionaryText'
+import { inJapaneseForms } from '@/dictionary/text/japaneseForms'
 import { rowUuid } from '@/lib/ids/publicIds'
 import type { StudyPageQuery } from './StudyPage'
 import type { StudyWord } from './StudySnapshot'
@@ -57,14 +58,16 @@ function matchesSearch(search: string): WordTest {
   const key = normalizeDictionaryText(search)
   if (!key) return () => true
   if (key.length > DICTIONARY_MAX_QUERY_UTF16) return () => false
-  return (word) => {
-    let texts = searchTexts.get(word)
-    if (!texts) {
-      texts = [word.word, word.reading, word.meaning].map((text) =>
-        normalizeDictionaryText(text ?? ''),
-      )
-      searchTexts.set(word, texts)
-    }
-    return texts.some((text) => text.includes(key))
-  }
+  const inJapanese = inJapaneseForms(key)
+  return (word) => textsOf(word).some((text) => text.includes(key) || text.includes(inJapanese))
+}
+
+function textsOf(word: StudyWord): readonly string[] {
+  const known = searchTexts.get(word)
+  if (known) return known
+  const texts = [word.word, word.reading, word.meaning].map((text) =>
+    normalizeDictionaryText(text ?? ''),
+  )
+  searchTexts.set(word, texts)
+  return texts
 }

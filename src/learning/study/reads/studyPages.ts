@@ -3,6 +3,7 @@ import {
   type DictionarySearchHit,
 } from '@/dictionary/store/dictionaryContent'
 import { DICTIONARY_SEARCH_REVISION } from '@/dictionary/text/dictionarySearch'
+import { inJapaneseForms } from '@/dictionary/text/japaneseForms'
 import { interfaceLanguage } from '@/i18n/translator'
 import { queryGuard } from '@/lib/query/accountSession'
 import { cachePolicy } from '@/lib/query/cachePolicy'
@@ -61,7 +62,8 @@ export function studyPageWindow(spaceId: string, query: StudyPageQuery): StudyWi
 /** What the server's dictionary finds for a text, each word with the learner's own state of it. */
 export function dictionaryCloudWindow(spaceId: string, text: string): StudyWindow {
   const snapshot = studySnapshotSource(spaceId)
-  const search = { text, supportLanguage: interfaceLanguage(), count: cachePolicy.study.pageSize }
+  const search = { supportLanguage: interfaceLanguage(), count: cachePolicy.study.pageSize }
+  const inJapanese = inJapaneseForms(text)
   const query = { kind: 'dictionary', search: text } as const
   return createQueryWindow<StudyPage, StudyWord, StudyAnchor | null>(
     {
@@ -70,18 +72,26 @@ export function dictionaryCloudWindow(spaceId: string, text: string): StudyWindo
       meta: studyMeta({ space: spaceId, query, remote: true }, snapshot),
       async queryFn({ client, signal, pageParam }) {
         const guard = queryGuard(signal)
+        const searchIn = (text: string, cursor?: string) =>
+          searchDictionaryContent({ ...search, text, cursor }, signal)
+        const searchFirst = async () => {
+          const found = await searchIn(text)
+          return found.hits.length > 0 || inJapanese === text ? found : searchIn(inJapanese)
+        }
         const [found, own] = await Promise.all([
-          searchDictionaryContent({ ...search, cursor: pageParam?.remote }, signal),
+          pageParam ? searchIn(pageParam.word || text, pageParam.remote) : searchFirst(),
           snapshot.read(client, signal),
         ])
         guard()
         const known = new Map(own.words.map((word) => [word.id, word]))
         const words = found.hits.map((hit) => wordOf(hit, known.get(hit.entry.id)))
         const { previousCursor: before, nextCursor: after } = found
+        // The other pages have to ask for the form that found something.
+        const anchor = { word: found.text === text ? '' : found.text, id: '' }
         return {
           words,
-          previous: before ? { word: '', id: '', remote: before, direction: 'before' } : null,
-          next: after ? { word: '', id: '', remote: after } : null,
+          previous: before ? { ...anchor, remote: before, direction: 'before' } : null,
+          next: after ? { ...anchor, remote: after } : null,
           total: found.total,
           progress: countProgress(words),
           nextRefreshAt: Date.parse(own.nextRefreshAt),
