@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { useLearningStreak } from '@/learning/app/AuxiliaryData'
-import { invalidateReads } from '@/learning/progress/invalidateReads'
+import { invalidateReads, PROGRESS_READS } from '@/learning/progress/invalidateReads'
 import type { LearningDay } from '@/learning/progress/learningDay'
 import { markRecallInvitation } from '@/learning/recall/recallEntry'
 import { useStreakFeedback } from '@/learning/streak/useStreakFeedback'
@@ -64,7 +64,7 @@ export function StreakCelebrationController(props: StreakCelebrationProps) {
 
 function markInvited(userId: string, spaceId: string, day: LearningDay): void {
   markRecallInvitation(userId, spaceId, day).then(
-    () => invalidateReads({ anywhere: ['recall-entry'] }),
+    () => invalidateReads({ anywhere: [PROGRESS_READS.recallEntry] }),
     () => {}, // at worst the learner is invited once more
   )
 }

@@ -66,8 +66,10 @@ export function useAccountLearning({
   const { error: refreshError, refetch: refetchRefresh } = refresh
   const { refetch: refetchLearning } = learning
 
-  const { manager, pronunciationVersion } = bootstrap.data ?? {}
-  useEffect(() => setAccountManager(manager === true), [manager, client])
+  const { data: answer } = bootstrap
+  const pronunciationVersion = answer?.pronunciationVersion
+  // A change of language drops the answer, which takes no right away.
+  useEffect(() => answer && setAccountManager(answer.manager === true), [answer, client])
   useEffect(() => {
     if (pronunciationVersion) syncPronunciationVoiceVersion(pronunciationVersion)
   }, [pronunciationVersion])

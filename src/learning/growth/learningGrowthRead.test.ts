@@ -1,7 +1,10 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
+import { loadContent } from '../../../local-services/content/loadContent.ts'
 import type { CourseAttempt } from '@/course/model/courseAttempt'
 import { saveCourseCompletion } from '@/learning/progress/courseCompletions'
 import { eventually, setUpLearners, type Learner } from '@/learning/progress/learner.fixture'
+import { pendingLearningEvents, saveLearningEvent } from '@/learning/progress/learningEvents'
+import { appApi } from '@/lib/http/appApi'
 import { asUuid } from '@/lib/ids/publicIds'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { observeWebAccountSnapshots } from '@/lib/query/webAccountSnapshot'
@@ -81,4 +84,32 @@ it.each([403, 304])('fails on a first answer of %i', async (status) => {
   const learner = await learners.signIn()
   learners.control.plan({ path: GROWTH, status, times: 100 })
   await expect(readOf(learner).get()).rejects.toThrow()
+})
+
+it('counts a word whose upload has overtaken the figures', async () => {
+  const learner = await learners.signIn()
+  const { space } = learner
+  learner.atEnd(observeWebAccountSnapshots(getSessionQueryClient()))
+  const ask = appApi.learningGrowth
+  const uploaded = Promise.withResolvers<void>()
+  vi.spyOn(appApi, 'learningGrowth').mockImplementationOnce(async (...given) => {
+    const answer = await ask(...given)
+    await uploaded.promise
+    return answer
+  })
+  const read = readOf(learner)
+  learner.atEnd(read.subscribe(() => {}))
+  await eventually(() => expect(learner.requests('/growth')).toBe(1))
+
+  await saveLearningEvent(space, {
+    eventId: crypto.randomUUID(),
+    identityId: loadContent().books[0]!.wordIds[0]!,
+    clipId: loadContent().clips[0]!.id,
+    resolution: { action: 'advance_no_question', watchCompletion: 'ended' },
+    reviewedAt: new Date().toISOString(),
+  })
+  learner.upload()
+  await eventually(async () => expect(await pendingLearningEvents(space)).toEqual([]))
+  uploaded.resolve()
+  await eventually(() => expect(read.snapshot().data?.value.watchedClips).toBe(1))
 })

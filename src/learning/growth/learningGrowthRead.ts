@@ -1,5 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { pendingCourseCompletions } from '@/learning/progress/courseCompletions'
+import { PROGRESS_READS } from '@/learning/progress/invalidateReads'
 import { pendingLearningEvents } from '@/learning/progress/learningEvents'
 import { learningOperationContracts } from '@/lib/actions/operationContracts'
 import { errorText } from '@/lib/errors/errorText'
@@ -28,7 +29,7 @@ export const learningGrowthRead = (userId: string, spaceId: string) =>
 export function learningGrowthQuery(client: QueryClient, userId: string, spaceId: string) {
   const snapshot = serverGrowth(userId, spaceId)
   return {
-    queryKey: ['profile-learning-growth', ...queryOwner(), spaceId],
+    queryKey: [PROGRESS_READS.profileGrowth, ...queryOwner(), spaceId],
     staleTime: resource.staleTime,
     networkMode: 'always' as const,
     meta: {
@@ -52,7 +53,7 @@ function serverGrowth(userId: string, spaceId: string) {
     return { accountId, space }
   }
   return webAccountSnapshot<LearningGrowthPayload, LearningGrowthPayload>({
-    key: ['account-learning-growth', ...owner, spaceId],
+    key: [PROGRESS_READS.growth, ...owner, spaceId],
     scope: space,
     tables: TABLES,
     staleTime: resource.staleTime,

@@ -11,7 +11,7 @@ import {
   mergeCourseRecords,
   type CourseRecord,
 } from './courseRecords'
-import { GROWTH_READS, invalidateReads, STUDY_TIME_READ } from './invalidateReads'
+import { GROWTH_READS, invalidateReads, PROGRESS_READS } from './invalidateReads'
 import { signedInAccount } from './signedInAccount'
 
 export type CourseCompletion = {
@@ -93,6 +93,6 @@ async function refreshAfterCompletion(scope: string): Promise<void> {
   const query = client.getQueryCache().find(records)
   if (query?.state.fetchStatus === 'fetching') await query.promise?.catch(() => {})
   await client.invalidateQueries({ ...records, refetchType: 'all' }, { cancelRefetch: false })
-  invalidateReads({ anywhere: [STUDY_TIME_READ] })
+  invalidateReads({ anywhere: [PROGRESS_READS.studyTime] })
   await refreshProgress()
 }

@@ -87,6 +87,28 @@ it("doesn't take it back for a feed state that was on its way during the upload"
   expect((await late).introduced).toHaveLength(1)
 })
 
+it('asks once for a feed state that is overtaken by a whole queue of events', async () => {
+  const learner = await learners.signIn()
+  for (const word of [0, 1, 2, 3]) await meet(learner, word)
+  getSessionQueryClient().clear()
+  const asked = learner.requests('/feed-state')
+  learners.control.plan({ path: '*/feed-state', delayMs: 300, times: 100 })
+  learner.upload()
+  expect((await readFeedState(learner.space)).cards.length).toBeGreaterThan(0)
+  await sent(learner)
+  expect((await readFeedState(learner.space)).cards).toHaveLength(4)
+  expect(learner.requests('/feed-state')).toBe(asked + 1)
+})
+
+it("asks for it again after an event whose answer doesn't tell what has changed", async () => {
+  const learner = await learners.signIn()
+  await meet(learner, 0)
+  learners.control.plan({ path: '*/learning-events', body: () => '{"status":"recorded"}' })
+  learner.upload()
+  await sent(learner)
+  expect((await readFeedState(learner.space)).cards).toHaveLength(1)
+})
+
 it('no longer counts an event that the server refused, and sends the next', async () => {
   const learner = await learners.signIn()
   await meet(learner, 0)

@@ -7,6 +7,7 @@ import { readAccountCourseRecords } from './courseProgressQueries'
 import { dailyReviewCount, dailyWordCount, type ReviewRow } from './dailyCounts'
 import { dailyPlan, type DailyPlan, type PlanEvent, type PlanReplica } from './dailyPlan'
 import { readFeedState } from './feedState'
+import { PROGRESS_READS } from './invalidateReads'
 import { learningDayEnd, type Instant, type LearningDay } from './learningDay'
 import { pendingLearningEvents } from './learningEvents'
 import { projectStreak, type StreakProjection } from './projectStreak'
@@ -55,7 +56,7 @@ export function dailyStudyProgressRead(
 ): ReadContract<DailyStudyProgress> {
   return createQueryRead(
     {
-      queryKey: ['daily-progress', ...queryOwner(), user, space],
+      queryKey: [PROGRESS_READS.dailyProgress, ...queryOwner(), user, space],
       queryFn: () => loadDailyStudyProgress(space),
       staleTime: Infinity,
       networkMode: 'always',

@@ -1,4 +1,4 @@
-import type { Query } from '@tanstack/react-query'
+import type { QueryKey } from '@tanstack/react-query'
 import { learningOperationContracts } from '@/lib/actions/operationContracts'
 import { appApi } from '@/lib/http/appApi'
 import { isRecoverableNetworkError } from '@/lib/http/errors'
@@ -6,6 +6,8 @@ import { asUuid } from '@/lib/ids/publicIds'
 import { getSessionQueryClient, queryGuard, queryOwner } from '@/lib/query/accountSession'
 import type { ReviewRow } from './dailyCounts'
 import type { LearningPhase } from './identityState'
+import { PROGRESS_READS } from './invalidateReads'
+import { spaceCopies } from './spaceCopies'
 import type { ListeningEntry } from './studyTime'
 
 /** The server's view of a learning space. Ids are hyphenated UUIDs. */
@@ -28,6 +30,8 @@ export type FeedState = {
   streak: readonly string[]
   listening: readonly ListeningEntry[]
   listeningTotalMs?: number
+  /** Whether the server's answers to learning events say what these have changed. */
+  tellsChanges?: boolean
 }
 
 export type IdentityRow = {
@@ -53,9 +57,12 @@ export type CardRow = {
   revision?: number | null
 }
 
-export const FEED_STATE_KEY = 'account-feed-state'
+const copies = spaceCopies<FeedState>(PROGRESS_READS.feedState)
 
-let patches = 0
+/** What the cache holds of a space, however old. */
+export const getCachedFeedState = copies.get
+/** Shows a change before the server's next state has it. */
+export const patchFeedState = copies.patch
 
 export function readFeedState(space: string): Promise<FeedState> {
   return getSessionQueryClient().fetchQuery(feedStateQuery(space))
@@ -64,10 +71,10 @@ export function readFeedState(space: string): Promise<FeedState> {
 export function feedStateQuery(space: string) {
   const owner = queryOwner()
   const client = getSessionQueryClient()
-  const queryKey = [FEED_STATE_KEY, ...owner, space]
+  const queryKey = [PROGRESS_READS.feedState, ...owner, space]
   return {
     queryKey,
-    staleTime: learningOperationContracts.getStudySnapshot.resource.staleTime,
+    staleTime: copyLifetime(learningOperationContracts.getStudySnapshot.resource.staleTime),
     // Nothing observes it, yet it is all that today's numbers rest on while the device is offline.
     gcTime: Infinity,
     networkMode: 'always' as const,
@@ -76,9 +83,8 @@ export function feedStateQuery(space: string) {
       const spaceUuid = asUuid('spc_', space)
       if (!owner[0] || !spaceUuid) throw new Error('A learning account is required.')
       try {
-        const state = (await afterLastChange(() =>
-          appApi.feedState(spaceUuid, signal),
-        )) as FeedState
+        const ask = () => appApi.feedState(spaceUuid, signal) as Promise<FeedState>
+        const state = await copies.request(spaceUuid, ask)
         assertCurrent()
         return state
       } catch (error) {
@@ -91,41 +97,22 @@ export function feedStateQuery(space: string) {
   }
 }
 
-/** What the cache holds of a space, however old. */
-export function getCachedFeedState(spaceUuid: string): FeedState | undefined {
-  return cachedQueries(spaceUuid).find(({ state }) => state.data)?.state.data
-}
+/** Until then work on other devices may be missing, and words that have fallen due. */
+const KEPT_CURRENT_MS = 5 * 60_000
 
-/** Shows a change before the server's state has it. The copy's age stays as it was. */
-export function patchFeedState(
-  spaceUuid: string,
-  change: (state: FeedState) => Partial<FeedState>,
-): void {
-  patches += 1
-  for (const query of cachedQueries(spaceUuid)) {
-    const { data } = query.state
-    if (data) query.setState({ data: { ...data, ...change(data) } })
-  }
-}
+let wordsChangedAt = 0
+
+/** The learner has marked words or chosen others, which the server learns a moment later. */
+export const noteChangedWords = () => void (wordsChangedAt = Date.now())
 
 /**
- * Asks the server again when the learner's state changed meanwhile. An answer that was on its way
- * may lack the change, and the cache would keep it as fresh in spite of any invalidation.
+ * How long a copy of a space's words may serve. It grows with the vocabulary, so it is kept for
+ * longer than usual while the answers to learning events keep it current.
  */
-export async function afterLastChange<T>(ask: () => Promise<T>): Promise<T> {
-  for (;;) {
-    const seen = patches
-    const answer = await ask()
-    if (seen === patches) return answer
+export const copyLifetime =
+  (usualMs: number) =>
+  ({ queryKey, state }: { queryKey: QueryKey; state: { dataUpdatedAt: number } }): number => {
+    const { tellsChanges } = copies.get(asUuid('spc_', String(queryKey.at(-1))) ?? '') ?? {}
+    const isKeptCurrent = tellsChanges && state.dataUpdatedAt > wordsChangedAt + usualMs
+    return isKeptCurrent ? KEPT_CURRENT_MS : usualMs
   }
-}
-
-// Callers name a space by its public id or by its UUID, and each name has an entry of its own.
-function cachedQueries(spaceUuid: string) {
-  return getSessionQueryClient()
-    .getQueryCache()
-    .findAll({
-      queryKey: [FEED_STATE_KEY, ...queryOwner()],
-      predicate: ({ queryKey }) => asUuid('spc_', String(queryKey.at(-1))) === spaceUuid,
-    }) as unknown as Query<FeedState>[]
-}

@@ -1,9 +1,28 @@
 import { getSessionQueryClient } from '@/lib/query/accountSession'
 
-/** The reads that count what happened today. Their names may stand anywhere in a query key. */
-export const DAILY_READS = ['daily-progress', 'daily-target', 'recall-entry', 'streak']
-export const GROWTH_READS = ['account-learning-growth', 'profile-learning-growth']
-export const STUDY_TIME_READ = 'profile-study-time'
+/** The first words of the queries that hold something about the learner's progress. */
+export const PROGRESS_READS = {
+  feedState: 'account-feed-state',
+  feedReplica: 'feed-replica',
+  recallPool: 'recall-pool',
+  growth: 'account-learning-growth',
+  profileGrowth: 'profile-learning-growth',
+  studySnapshot: 'study-snapshot',
+  studyPages: 'study-local',
+  studySummary: 'study-summary-web',
+  recallEntry: 'recall-entry',
+  dailyProgress: 'daily-progress',
+  dailyTarget: 'daily-target',
+  // The replica's reads, in whose keys these don't come first.
+  streak: 'streak',
+  studyTime: 'profile-study-time',
+} as const
+
+const { recallEntry, dailyProgress, dailyTarget, streak, growth, profileGrowth } = PROGRESS_READS
+
+/** The reads that count what happened today. */
+export const DAILY_READS = [dailyProgress, dailyTarget, recallEntry, streak]
+export const GROWTH_READS = [growth, profileGrowth]
 
 type Words = readonly unknown[]
 
@@ -15,8 +34,17 @@ export function invalidateReads({
   first?: Words
   anywhere?: Words
 }) {
-  void getSessionQueryClient().invalidateQueries({
-    predicate: ({ queryKey }) =>
-      first.includes(queryKey[0]) || queryKey.some((part) => anywhere.includes(part)),
-  })
+  const client = getSessionQueryClient()
+  const predicate = ({ queryKey }: { queryKey: Words }) =>
+    first.includes(queryKey[0]) || queryKey.some((part) => anywhere.includes(part))
+  // These go on, and would count as fresh although the change may have overtaken them.
+  const overtaken = client
+    .getQueryCache()
+    .findAll({ predicate, fetchStatus: 'fetching' })
+    .filter((query) => !query.isActive() || query.state.data === undefined)
+  void client.invalidateQueries({ predicate })
+  if (overtaken.length === 0) return
+  void Promise.allSettled(overtaken.map(({ promise }) => promise)).then(() =>
+    client.invalidateQueries({ predicate }),
+  )
 }

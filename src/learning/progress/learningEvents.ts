@@ -4,13 +4,15 @@ import { errorText } from '@/lib/errors/errorText'
 import { accessTokenOwner, currentSessionId } from '@/lib/http/accessTokens'
 import { appApi } from '@/lib/http/appApi'
 import { asUuid } from '@/lib/ids/publicIds'
+import { createListeners } from '@/lib/listeners'
 import { AccountStateUnavailableError } from '@/lib/state/accountState'
 import { debugFail } from '@/lib/telemetry/debugLog'
+import { asRecord } from '@/lib/valueChecks'
 import { crypto } from '@/platform/crypto'
-import { FEED_STATE_KEY, patchFeedState } from './feedState'
-import { DAILY_READS, GROWTH_READS, invalidateReads, STUDY_TIME_READ } from './invalidateReads'
+import { withEventAnswer, type EventAnswer } from './eventAnswer'
+import { patchFeedState, type CardRow } from './feedState'
+import { DAILY_READS, GROWTH_READS, invalidateReads, PROGRESS_READS } from './invalidateReads'
 import { signedInAccount } from './signedInAccount'
-import { withLearningEvents } from './withLearningEvents'
 
 export type LearningResolution =
   | { action: 'advance_no_question'; watchCompletion: 'ended' }
@@ -38,6 +40,13 @@ export type WordEvent = LearningEvent & { identityId: string; clipId: string }
 
 type QueuedEvent = { space: string; event: LearningEvent }
 
+const wordAnswers = createListeners<[space: string, card: CardRow, question: unknown]>()
+
+/** Tells a word's new card, and the way in which it can be asked now, if it can. */
+export const subscribeWordAnswers = wordAnswers.subscribe
+
+const { feedState, feedReplica, recallPool, studyTime } = PROGRESS_READS
+const { studySnapshot, studyPages, studySummary } = PROGRESS_READS
 const { operation, scenarios } = learningOperationContracts.recordLearningEvent
 
 export const learningEventAction = deferredAccountAction<QueuedEvent>({
@@ -46,23 +55,17 @@ export const learningEventAction = deferredAccountAction<QueuedEvent>({
   decode: (input) => input as QueuedEvent,
   idFor: ({ event }) => event.eventId,
   async submit({ space, event }, _id, signal) {
-    await appApi.recordLearningEvent(space, event, signal)
+    const answer = asRecord(await appApi.recordLearningEvent(space, event, signal)) as EventAnswer
     // The event leaves the queue now, and the next feed state may be long in coming.
-    if (event.identityId) patchFeedState(space, (state) => withLearningEvents(state, [event]))
+    patchFeedState(space, (state) => withEventAnswer(state, event, answer))
+    if (answer.card) wordAnswers.notify(space, answer.card, answer.question)
+    else if (event.identityId) invalidateReads({ first: [feedState, recallPool] })
+    else if (!answer.listening) invalidateReads({ first: [feedState] })
   },
-  onConfirmed: ({ event }) =>
+  onConfirmed: () =>
     invalidateReads({
-      first: [
-        FEED_STATE_KEY,
-        ...GROWTH_READS,
-        'feed-replica',
-        // Listening is reported with every swipe, and changes nothing in a pool of many pages.
-        ...(event.identityId ? ['recall-pool'] : []),
-        'study-snapshot',
-        'study-local',
-        'study-summary-web',
-      ],
-      anywhere: [...DAILY_READS, STUDY_TIME_READ],
+      first: [...GROWTH_READS, feedReplica, studySnapshot, studyPages, studySummary],
+      anywhere: [...DAILY_READS, studyTime],
     }),
 })
 
@@ -77,7 +80,7 @@ export async function saveLearningEvent(space: string, event: WordEvent) {
       clipId: requireUuid('clp_', event.clipId),
     },
   })
-  invalidateReads({ anywhere: ['daily-progress', 'recall-entry'] })
+  invalidateReads({ anywhere: [PROGRESS_READS.dailyProgress, PROGRESS_READS.recallEntry] })
   return receipt
 }
 

@@ -4,12 +4,13 @@ import { submitDeferredStateRows } from '@/lib/actions/deferredStateRows'
 import { appApi } from '@/lib/http/appApi'
 import { asUuid } from '@/lib/ids/publicIds'
 import { stableUuid } from '@/lib/ids/stableUuid'
+import { accountSettingsKey } from '@/lib/settings/accountSettingsSnapshot'
 import { ContractError } from '@/lib/state/contractFault'
 import type { Stop } from '@/lib/state/stateScope'
 import { asRecord, isTime } from '@/lib/valueChecks'
 import { DEFAULT_DAILY_REVIEW_CAP, validDailyNewGoal, validDailyReviewCap } from './dailyGoals'
-import { FEED_STATE_KEY, getCachedFeedState, patchFeedState, type FeedState } from './feedState'
-import { DAILY_READS, GROWTH_READS, invalidateReads } from './invalidateReads'
+import { getCachedFeedState, patchFeedState, type FeedState } from './feedState'
+import { DAILY_READS, GROWTH_READS, invalidateReads, PROGRESS_READS } from './invalidateReads'
 import { signedInAccount } from './signedInAccount'
 
 /** `accountId` is the server's UUID of the account. */
@@ -126,7 +127,12 @@ function showSaved(space: string, change: Partial<FeedState>): void {
 function showConfirmed(space: string, change: Partial<FeedState>): void {
   patchFeedState(space, () => change)
   invalidateReads({
-    first: [FEED_STATE_KEY, 'account-settings-snapshot', ...GROWTH_READS, 'feed-replica'],
+    first: [
+      PROGRESS_READS.feedState,
+      PROGRESS_READS.feedReplica,
+      ...accountSettingsKey,
+      ...GROWTH_READS,
+    ],
     anywhere: DAILY_READS,
   })
 }

@@ -2,7 +2,7 @@ import { useMemo } from 'react'
 import { replicaRead } from '@/lib/query/reads'
 import { useRead } from '@/lib/state/screenBindings'
 import { loadListening } from './dailyProgress'
-import { STUDY_TIME_READ } from './invalidateReads'
+import { PROGRESS_READS } from './invalidateReads'
 
 /** How long the learner has studied, today and this week and in all. Read anew with each new day. */
 export function useProfileStudyTime(
@@ -24,7 +24,7 @@ export function useProfileStudyTime(
 
 const studyTimeRead = (accountId: string, spaceId: string) =>
   replicaRead(
-    [STUDY_TIME_READ, accountId, spaceId],
+    [PROGRESS_READS.studyTime, accountId, spaceId],
     ['learning_spaces'],
     () => loadListening(accountId, spaceId),
     { refreshAt: ({ nextRefreshAt }) => nextRefreshAt, languageIndependent: true },

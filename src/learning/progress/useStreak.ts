@@ -6,6 +6,7 @@ import type { DeviceOperation } from '@/lib/state/deviceOperations'
 import { useOperation, useRead } from '@/lib/state/screenBindings'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { loadStreak, type Streak } from './dailyProgress'
+import { PROGRESS_READS } from './invalidateReads'
 import type { LearningDay } from './learningDay'
 import { learningPresentationMarker } from './presentationMarker'
 
@@ -68,7 +69,7 @@ function streakSources(userId: string | null, spaceId: string | null) {
   return {
     seen: learningPresentationMarker(userId, spaceId, 'streak-seen'),
     streak: replicaRead(
-      ['streak', userId, spaceId],
+      [PROGRESS_READS.streak, userId, spaceId],
       ['learning_spaces'],
       () => loadStreak(spaceId),
       {

@@ -15,9 +15,10 @@ export async function prepareRecallSession(
   limit: number | null,
 ): Promise<RecallSession> {
   const assertCurrent = queryGuard(signal)
-  const [pool, { attempts, passedIds }, { day }, checkpoint] = await Promise.all([
+  // An answer that is confirmed between the two is then known from the pool as well.
+  const { attempts, passedIds } = await loadPendingAnswers(spaceId)
+  const [pool, { day }, checkpoint] = await Promise.all([
     recallPool(spaceId, signal),
-    loadPendingAnswers(spaceId),
     loadDailyStudyProgress(spaceId),
     readRecallCheckpoint(spaceId, signal),
   ])

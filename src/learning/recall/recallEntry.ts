@@ -1,4 +1,5 @@
 import { loadDailyStudyProgress, type DailyStudyProgress } from '@/learning/progress/dailyProgress'
+import { PROGRESS_READS } from '@/learning/progress/invalidateReads'
 import type { LearningDay } from '@/learning/progress/learningDay'
 import { learningPresentationMarker } from '@/learning/progress/presentationMarker'
 import { queryOwner } from '@/lib/query/accountSession'
@@ -15,15 +16,15 @@ export type RecallEntry = {
 }
 
 export const recallEntryQuery = (userId: string, spaceId: string) => ({
-  queryKey: ['recall-entry', ...queryOwner(), userId, spaceId],
+  queryKey: [PROGRESS_READS.recallEntry, ...queryOwner(), userId, spaceId],
   networkMode: 'always' as const,
   meta: { refreshAt: ({ nextRefreshAt }: RecallEntry) => nextRefreshAt },
   async queryFn({ signal }: { signal: AbortSignal }): Promise<RecallEntry> {
     const marker = invitationMarker(userId, spaceId)
-    const [{ candidates }, progress, { passedIds }, invitedOn] = await Promise.all([
+    const { passedIds } = await loadPendingAnswers(spaceId)
+    const [{ candidates }, progress, invitedOn] = await Promise.all([
       recallPool(spaceId, signal),
       loadDailyStudyProgress(spaceId),
-      loadPendingAnswers(spaceId),
       marker.read.get({ freshness: 'source-current' }),
     ])
     return {

@@ -2,14 +2,22 @@ import { withConfirmedPlaybackWindow } from '@/learning/content/confirmedPlaybac
 import { installFeedPage } from '@/learning/content/installContent'
 import { learningVerticalPagination } from '@/learning/content/pagination'
 import { projectClipMaterial } from '@/learning/content/projectClipMaterial'
-import { afterLastChange } from '@/learning/progress/feedState'
-import type { IdentityState } from '@/learning/progress/identityState'
+import { copyLifetime, getCachedFeedState } from '@/learning/progress/feedState'
+import { identityStateOf, type IdentityState } from '@/learning/progress/identityState'
+import { PROGRESS_READS } from '@/learning/progress/invalidateReads'
+import { subscribeWordAnswers } from '@/learning/progress/learningEvents'
 import { loadLearningReplica } from '@/learning/progress/learningReplica'
+import { spaceCopies } from '@/learning/progress/spaceCopies'
 import type { FeedEntry } from '@/learning/session/FeedEntry'
 import { isPlayable } from '@/learning/session/sources/loadFeedEntry'
-import { requestFeedPage, type LearningFeedItem } from '@/learning/session/sources/requestFeedPage'
-import { asPublicId } from '@/lib/ids/publicIds'
+import {
+  isFeedItem,
+  requestFeedPage,
+  type LearningFeedItem,
+} from '@/learning/session/sources/requestFeedPage'
+import { asPublicId, asUuid } from '@/lib/ids/publicIds'
 import { getSessionQueryClient, queryGuard, queryOwner } from '@/lib/query/accountSession'
+import { cachePolicy } from '@/lib/query/cachePolicy'
 import { preparedRecallMaterial } from './recallItem'
 
 /** The words that are due and can be asked, in the server's order, and their clips by identity id. */
@@ -18,11 +26,15 @@ export type RecallPool = {
   cards: Readonly<Record<string, readonly FeedEntry[]>>
 }
 
+const pools = spaceCopies<RecallPool>(PROGRESS_READS.recallPool)
+
 export async function recallPool(spaceId: string, signal?: AbortSignal): Promise<RecallPool> {
   const assertCurrent = queryGuard(signal)
+  const space = asUuid('spc_', spaceId) ?? spaceId
   const pool = await getSessionQueryClient().fetchQuery({
-    queryKey: ['recall-pool', ...queryOwner(), spaceId],
-    queryFn: (shared) => afterLastChange(() => loadPool(spaceId, shared.signal)),
+    queryKey: [PROGRESS_READS.recallPool, ...queryOwner(), spaceId],
+    staleTime: copyLifetime(cachePolicy.query.staleMs),
+    queryFn: ({ signal: shared }) => pools.request(space, () => loadPool(spaceId, shared)),
   })
   assertCurrent()
   return pool
@@ -35,7 +47,7 @@ async function loadPool(spaceId: string, signal: AbortSignal): Promise<RecallPoo
   if (!replica) throw new Error('Learning state is unavailable.')
 
   const unasked = new Map(replica.items.map((word) => [word.identityId, word]))
-  const entries: FeedEntry[] = []
+  const cards: Record<string, readonly FeedEntry[]> = {}
   const limit = learningVerticalPagination.pageSize
   // Grows while it is walked. A cursor that comes a second time adds nothing, and ends the walk.
   const cursors = new Set<string | null>([null])
@@ -48,16 +60,32 @@ async function loadPool(spaceId: string, signal: AbortSignal): Promise<RecallPoo
       const word = unasked.get(asPublicId('idn_', item.identityId) ?? '')
       const entry = word && askableEntry(word, item)
       if (!entry) continue
-      entries.push(entry)
+      cards[word.identityId] = [entry]
       unasked.delete(word.identityId)
     }
     if (page.nextCursor) cursors.add(page.nextCursor)
   }
-  return {
-    candidates: entries.map(({ identity }) => identity),
-    cards: Object.fromEntries(entries.map((entry) => [entry.identity.identityId, [entry]])),
-  }
+  return poolOf(cards)
 }
+
+/** In the order in which the cards were added. */
+const poolOf = (cards: RecallPool['cards']): RecallPool => ({
+  candidates: Object.values(cards).flatMap((entries) => entries.map(({ identity }) => identity)),
+  cards,
+})
+
+// A pool may have many pages, and a word that was met changes nothing else in it.
+subscribeWordAnswers((space, card, question) => {
+  const { identities = [] } = getCachedFeedState(space) ?? {}
+  const row = identities.find(({ identity_id }) => identity_id === card.identity_id)
+  const word = row && identityStateOf(row, card)
+  if (!word) return
+  const entry = isFeedItem(question) && askableEntry(word, question)
+  pools.patch(space, ({ cards }) => {
+    const { [word.identityId]: _, ...others } = cards
+    return poolOf(entry ? { ...cards, [word.identityId]: [entry] } : others)
+  })
+})
 
 function askableEntry(word: IdentityState, item: LearningFeedItem): FeedEntry | null {
   const stored = withConfirmedPlaybackWindow(item.clipId, item.material)

@@ -1,6 +1,12 @@
 import { expect, it } from 'vitest'
 import { eventually, setUpLearners } from '@/learning/progress/learner.fixture'
-import { pendingLearningEvents } from '@/learning/progress/learningEvents'
+import { readFeedState } from '@/learning/progress/feedState'
+import {
+  pendingLearningEvents,
+  recordListening,
+  saveLearningEvent,
+} from '@/learning/progress/learningEvents'
+import { loadLearningReplica } from '@/learning/progress/learningReplica'
 import { saveDailyNewTarget } from '@/learning/progress/studyPlanSync'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { powerSyncDatabase } from '@/lib/replica/userData'
@@ -106,6 +112,46 @@ it('leaves out a word whose answer is confirmed while the pool is being gathered
   await eventually(async () => expect(await pendingLearningEvents(learner.space)).toEqual([]))
   uploaded.resolve()
   expect(Object.keys((await gathering).cards)).not.toContain(item.task.identityId)
+})
+
+it('learns from the answers to its events what has changed, and fetches nothing again', async () => {
+  const { learner, session } = await beginRound(null)
+  const { space } = learner
+  const known = async () => {
+    const { cards, introduced, streak, listening, listeningTotalMs } = await readFeedState(space)
+    const introducedIds = new Set(introduced.map(({ identity_id }) => identity_id))
+    const { candidates } = await recallPool(space)
+    return {
+      cards: Object.fromEntries(cards.map((card) => [card.identity_id, card])),
+      ...{ introducedIds, streak, listening, listeningTotalMs },
+      asked: new Set(candidates.map(({ identityId, revision }) => `${identityId} ${revision}`)),
+    }
+  }
+  const before = await known()
+  const countRequests = () => [learner.requests('/feed-state'), learner.requests('/pages')]
+  const requests = countRequests()
+
+  const [missed, passed] = session.items
+  await recordRecallAnswer(space, missed!, { recalled: false, at }, crypto.randomUUID())
+  await recordRecallAnswer(space, passed!, { recalled: true, at }, crypto.randomUUID())
+  const { items } = (await loadLearningReplica(space))!
+  await saveLearningEvent(space, {
+    eventId: crypto.randomUUID(),
+    identityId: items.find(({ phase }) => phase === 'new')!.identityId,
+    clipId: missed!.card.clip.clipId,
+    resolution: { action: 'advance_no_question', watchCompletion: 'ended' },
+    reviewedAt: at,
+  })
+  recordListening.emit({ spaceId: space, elapsedMs: 5000, recordedAt: at })
+  await eventually(async () => expect(await pendingLearningEvents(space)).toHaveLength(4))
+  learner.upload()
+  await eventually(async () => expect(await pendingLearningEvents(space)).toEqual([]))
+
+  const after = await known()
+  expect(countRequests()).toEqual(requests)
+  expect(after.asked.size).toBe(before.asked.size) // one is known, and one is new
+  getSessionQueryClient().clear()
+  expect(after).toEqual(await known())
 })
 
 it("begins anew, and forgets the checkpoint, when that is another day's", async () => {

@@ -1,4 +1,5 @@
 import { useEffect, useLayoutEffect, useMemo, useSyncExternalStore } from 'react'
+import { noteChangedWords } from '@/learning/progress/feedState'
 import { useNetworkReadRecovery } from '@/lib/connectivity/useNetworkReadRecovery'
 import { subscribeToMemoryPressure } from '@/lib/device/memoryPressure'
 import { errorText } from '@/lib/errors/errorText'
@@ -90,6 +91,7 @@ export function watchReplica(session: LearningSession): Stop {
       session.invalidateContinuation()
       void session.refreshPlan() // the daily goal is a column of the space
     }),
+    watchTables({ tables: ['manual_mastery', ...CHOICE_OF_WORDS] }, noteChangedWords),
   ]
   return () => stops.forEach((stop) => stop())
 }

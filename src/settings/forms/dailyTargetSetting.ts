@@ -1,5 +1,6 @@
 import { validDailyNewGoal } from '@/learning/progress/dailyGoals'
 import { loadDailyNewTarget } from '@/learning/progress/dailyProgress'
+import { PROGRESS_READS } from '@/learning/progress/invalidateReads'
 import { invalidDailyTarget, saveDailyNewTarget } from '@/learning/progress/studyPlanSync'
 import { asUuid } from '@/lib/ids/publicIds'
 import { queryOwner } from '@/lib/query/accountSession'
@@ -10,7 +11,7 @@ import { crypto } from '@/platform/crypto'
 export function dailyTargetRead(spaceId: string): ReadContract<number> {
   return createQueryRead(
     {
-      queryKey: ['daily-target', ...queryOwner(), 'new', spaceId],
+      queryKey: [PROGRESS_READS.dailyTarget, ...queryOwner(), 'new', spaceId],
       queryFn: () => loadDailyNewTarget(spaceId),
       networkMode: 'always',
       meta: { languageIndependent: true },

@@ -170,10 +170,10 @@ export class RecallRun {
       debugFail('recall', 'answer save failed', { reason: errorText(error) })
       return this.#store.update({ save: 'failed' })
     }
+    this.#store.update({ working, save: 'idle' })
     // A round that was left has cleared its checkpoint, and must not write another.
     if (!this.#surroundings) return
     captureProduct('review_answer_recorded', { recalled: action.recalled }, eventId)
-    this.#store.update({ working, save: 'idle' })
     void saveRecallCheckpoint(this.#spaceId, working, this.#limit)
   }
 

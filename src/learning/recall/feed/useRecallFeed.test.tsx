@@ -10,6 +10,7 @@ import { addProductObserver } from '@/lib/telemetry/productEvents'
 import { recordRecallAnswer } from '../recallAnswers'
 import { readRecallCheckpoint } from '../recallCheckpointStore'
 import { parseRecallExtraPageId, recallExtraPageId } from './recallPages'
+import { RecallRun } from './RecallRun'
 import { useRecallFeed, type RecallFeedInputs } from './useRecallFeed'
 
 vi.mock('../recallAnswers', { spy: true })
@@ -54,6 +55,19 @@ async function beginRound(limit: number) {
   await round.prepared()
   return { learner, ...round }
 }
+
+it('takes actions again when it was hidden while an answer was being saved', async () => {
+  const { learner, feed } = await beginRound(2)
+  const run = new RecallRun(learner.space, 2)
+  const surroundings = { prepared: feed().session, active: true, onCompleted: vi.fn() }
+  const hide = run.attach(surroundings)
+  run.claim(true)
+  const saving = run.next()
+  hide()
+  await saving
+  run.attach(surroundings)
+  expect(run.getSnapshot().save).toBe('idle')
+})
 
 it('ends on the results only after a missed word was asked again, and records no skip', async () => {
   const { learner, feed, answer, taskIds, queued, rerender, ...calls } = await beginRound(3)

@@ -1,6 +1,7 @@
 import { ensureClipContent } from '@/learning/content/ensureClipContent'
 import { loadCachedClipMaterials } from '@/learning/content/loadCachedClipMaterials'
 import { loadDailyPlan } from '@/learning/progress/dailyProgress'
+import { PROGRESS_READS } from '@/learning/progress/invalidateReads'
 import { loadLearningReplica, type LearningReplica } from '@/learning/progress/learningReplica'
 import { queryOwner } from '@/lib/query/accountSession'
 import { requestQuery } from '@/lib/query/requestQuery'
@@ -24,7 +25,9 @@ export const feedContentRecovery = (
   )
 
 export const feedReplica = (spaceId: string) =>
-  requestQuery(['feed-replica', ...queryOwner(), spaceId], () => loadLearningReplica(spaceId))
+  requestQuery([PROGRESS_READS.feedReplica, ...queryOwner(), spaceId], () =>
+    loadLearningReplica(spaceId),
+  )
 
 export const feedDailyPlan = (spaceId: string, replica: LearningReplica) =>
   requestQuery(

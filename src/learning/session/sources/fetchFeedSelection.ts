@@ -3,8 +3,7 @@ import { learningVerticalPagination } from '@/learning/content/pagination'
 import { projectClipMaterial } from '@/learning/content/projectClipMaterial'
 import type { DailyPlan } from '@/learning/progress/dailyPlan'
 import { loadDailyPlan } from '@/learning/progress/dailyProgress'
-import { FEED_STATE_KEY } from '@/learning/progress/feedState'
-import { invalidateReads } from '@/learning/progress/invalidateReads'
+import { invalidateReads, PROGRESS_READS } from '@/learning/progress/invalidateReads'
 import { loadLearningReplica, type LearningReplica } from '@/learning/progress/learningReplica'
 import { AppApiError, requireNetwork } from '@/lib/http/errors'
 import { asPublicId } from '@/lib/ids/publicIds'
@@ -93,7 +92,7 @@ async function fetchPage(
   signal.throwIfAborted()
   // The cached words may be older than the learner's choice of wordbooks, and the page is not.
   const isBehind = known && page.items.some((item) => !wordOf(item, known))
-  if (isBehind) invalidateReads({ first: [FEED_STATE_KEY] })
+  if (isBehind) invalidateReads({ first: [PROGRESS_READS.feedState] })
   const replica = isBehind ? await loadLearningReplica(spaceId) : known
   if (!replica) throw new Error('Learning replica unavailable.')
   await installFeedPage(spaceId, page, signal)

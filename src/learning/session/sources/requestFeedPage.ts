@@ -34,9 +34,10 @@ export async function requestFeedPage(request: PageRequest, signal: AbortSignal)
 /** Materials, entries and grants are checked where they are used. */
 function isFeedPage(value: unknown): value is LearningFeedPage {
   const { items, nextCursor } = asRecord(value)
-  return (
-    typeof (nextCursor ?? '') === 'string' &&
-    Array.isArray(items) &&
-    items.map(asRecord).every(({ identityId, clipId }) => isFilled(identityId) && isFilled(clipId))
-  )
+  return typeof (nextCursor ?? '') === 'string' && Array.isArray(items) && items.every(isFeedItem)
+}
+
+export function isFeedItem(value: unknown): value is LearningFeedItem {
+  const { identityId, clipId } = asRecord(value)
+  return isFilled(identityId) && isFilled(clipId)
 }

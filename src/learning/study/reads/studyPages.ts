@@ -5,6 +5,7 @@ import {
 import { DICTIONARY_SEARCH_REVISION } from '@/dictionary/text/dictionarySearch'
 import { inJapaneseForms } from '@/dictionary/text/japaneseForms'
 import { interfaceLanguage } from '@/i18n/translator'
+import { PROGRESS_READS } from '@/learning/progress/invalidateReads'
 import { queryGuard } from '@/lib/query/accountSession'
 import { cachePolicy } from '@/lib/query/cachePolicy'
 import { createQueryWindow } from '@/lib/query/pages/createQueryWindow'
@@ -46,7 +47,7 @@ export function studyPageWindow(spaceId: string, query: StudyPageQuery): StudyWi
   return createQueryWindow<StudyPage, StudyWord, StudyAnchor | null>(
     {
       ...PAGING,
-      queryKey: [...studyKey('study-local', spaceId), 'page', query],
+      queryKey: [...studyKey(PROGRESS_READS.studyPages, spaceId), 'page', query],
       staleTime: STUDY_STALE_MS,
       meta: studyMeta({ space: spaceId, query }, snapshot),
       queryFn: async ({ client, signal, pageParam }) =>

@@ -1,4 +1,5 @@
 import { interfaceLanguage } from '@/i18n/translator'
+import { PROGRESS_READS } from '@/learning/progress/invalidateReads'
 import { learningOperationContracts } from '@/lib/actions/operationContracts'
 import { currentAccountId } from '@/lib/http/accessTokens'
 import { appApi } from '@/lib/http/appApi'
@@ -19,7 +20,7 @@ import type { StudySnapshot, StudyWord } from './StudySnapshot'
 type Optional = 'availableBooks' | 'saves'
 type ServerSnapshot = Omit<StudySnapshot, Optional> & Partial<Pick<StudySnapshot, Optional>>
 
-export const STUDY_SNAPSHOT_KEY = 'study-snapshot'
+export const STUDY_SNAPSHOT_KEY = PROGRESS_READS.studySnapshot
 export const STUDY_STALE_MS = learningOperationContracts.getStudySnapshot.resource.staleTime
 
 /** An upload of changes to one of these outdates the server's copy. */

@@ -1,4 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query'
+import { PROGRESS_READS } from '@/learning/progress/invalidateReads'
 import { learningOperationContracts } from '@/lib/actions/operationContracts'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { createQueryRead, type ReadContract } from '@/lib/query/reads'
@@ -27,7 +28,7 @@ export type StudySummary = {
 export function studySummaryQuery(client: QueryClient, spaceId: string) {
   const snapshot = studySnapshotSource(spaceId)
   return {
-    queryKey: studyKey('study-summary-web', spaceId),
+    queryKey: studyKey(PROGRESS_READS.studySummary, spaceId),
     staleTime: STUDY_STALE_MS,
     meta: {
       ...studyMeta({ space: spaceId }, snapshot),
