@@ -28,6 +28,8 @@ export const monitoring: Monitoring = {
       beforeBreadcrumb: prepareBreadcrumb,
       integrations: [
         Sentry.reactNativeTracingIntegration({ shouldCreateSpanForRequest: () => false }),
+        // A browser's client would note the label of whatever is clicked: a word, or an e-mail address.
+        Sentry.breadcrumbsIntegration({ dom: false }),
       ],
     })
   },
@@ -66,6 +68,9 @@ export const monitoring: Monitoring = {
   },
   wrapRoot(component) {
     if (!Sentry.getClient()) return component
-    return Sentry.wrap(component as Parameters<typeof Sentry.wrap>[0]) as typeof component
+    // For the same reason no touched component is looked at.
+    const touchEventBoundaryProps = { maxComponentTreeSize: 0 }
+    const root = component as Parameters<typeof Sentry.wrap>[0]
+    return Sentry.wrap(root, { touchEventBoundaryProps }) as typeof component
   },
 }

@@ -1,4 +1,5 @@
-import type { Monitoring, Trace } from './contract'
+import type { Monitoring } from './contract'
+import { silentClient } from './silentClient'
 
 type Send = (client: Monitoring) => void
 
@@ -9,15 +10,6 @@ let waiting: Send[] | undefined
 const report = (send: Send): void => {
   if (client) send(client)
   else waiting?.push(send)
-}
-
-const untraced: Trace = {
-  isRecording: () => false,
-  startStage: () => () => {},
-  setTags: () => {},
-  setAttributes: () => {},
-  run: (work) => work(),
-  end: () => {},
 }
 
 // The client is larger than the rest of the first page, so a browser gets it afterwards.
@@ -41,7 +33,7 @@ export const monitoring: Monitoring = {
   reportMessage: (...args) => report((to) => to.reportMessage(...args)),
   addBreadcrumb: (...args) => report((to) => to.addBreadcrumb(...args)),
   recordMilliseconds: (...args) => report((to) => to.recordMilliseconds(...args)),
-  flush: async () => client?.flush() ?? false,
-  startTrace: (...args) => client?.startTrace(...args) ?? untraced,
+  flush: () => (client ?? silentClient).flush(),
+  startTrace: (...args) => (client ?? silentClient).startTrace(...args),
   wrapRoot: (component) => component,
 }
