@@ -45,8 +45,15 @@ export const WebView: Contract = ({
       textZoom={100}
       automaticallyAdjustContentInsets={false}
       contentInsetAdjustmentBehavior="never"
-      onMessage={({ nativeEvent }) => host.onMessage(nativeEvent.data)}
-      onLoadStart={() => host.onLoadStart?.()}
+      // The library lets any page talk to the application, and Android opens one that nobody has vetoed
+      // within a quarter of a second.
+      onMessage={({ nativeEvent: { url, data } }) => {
+        if (`${url}/`.startsWith(`${new URL(source.uri).origin}/`)) host.onMessage(data)
+      }}
+      onLoadStart={({ nativeEvent: { url } }) => {
+        if (!/^https?:/.test(url) || host.allowsNavigation(url)) host.onLoadStart?.()
+        else host.onLoadError?.({ description: 'The page led to another one.' })
+      }}
       onError={({ nativeEvent }) => host.onLoadError?.(nativeEvent)}
       onHttpError={({ nativeEvent }) => host.onHttpError?.(nativeEvent)}
       onContentProcessDidTerminate={() => host.onProcessTerminated?.()}
