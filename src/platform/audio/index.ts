@@ -1,17 +1,21 @@
 import { Asset } from 'expo-asset'
-import { createAudioPlayer } from 'expo-audio'
+import { createAudioPlayer, setAudioModeAsync } from 'expo-audio'
+import type { AudioSource } from 'expo-audio'
 import type { Audio } from './contract'
+
+let mode: Promise<void> | undefined
 
 export const audio: Audio = {
   play(uri, { onEnded, onError }) {
-    // Otherwise the end of a word would end the audio session of the clip behind it.
-    const player = createAudioPlayer({ uri }, { keepAudioSessionActive: true })
+    const player = createPlayer({ uri })
     const listener = player.addListener('playbackStatusUpdate', (status) => {
       if (status.error) onError()
       else if (status.didJustFinish) onEnded()
     })
-    player.play()
+    let stopped = false
+    void mode?.then(() => stopped || player.play())
     return () => {
+      stopped = true
       listener.remove()
       player.pause()
       player.remove()
@@ -19,7 +23,7 @@ export const audio: Audio = {
     }
   },
   createCuePlayer(asset) {
-    const player = createAudioPlayer(asset, { keepAudioSessionActive: true })
+    const player = createPlayer(asset)
     player.shouldCorrectPitch = false
     return {
       replay({ volume, rate }) {
@@ -39,4 +43,18 @@ export const audio: Audio = {
     const { localUri, uri } = Asset.fromModule(asset)
     return localUri ?? uri
   },
+}
+
+function createPlayer(source: AudioSource) {
+  // Unless it is told so, the system silences the clip and other music for each sound, and an iPhone
+  // whose ringer is off stays silent.
+  mode ??= setAudioModeAsync({
+    interruptionMode: 'mixWithOthers',
+    playsInSilentMode: true,
+    shouldPlayInBackground: false,
+    shouldRouteThroughEarpiece: false,
+    allowsRecording: false,
+  }).catch(() => {})
+  // Otherwise the end of a word would end the audio session of the clip behind it.
+  return createAudioPlayer(source, { keepAudioSessionActive: true })
 }

@@ -4,7 +4,20 @@ import type { SystemSpeech } from './contract'
 const engine = () => import('expo-speech')
 
 export const systemSpeech: SystemSpeech = {
-  speak: async ({ text, language, onDone, onError }) =>
-    (await engine()).speak(text, { language, rate: 1, onDone, onStopped: onDone, onError }),
+  async speak({ text, language, onDone, onError }) {
+    const { getAvailableVoicesAsync, speak } = await engine()
+    // Without a voice of that language the system would speak in its own, and report success.
+    const [family = language] = language.split('-')
+    const voices = await getAvailableVoicesAsync()
+    if (!voices.some((voice) => voice.language.split('-')[0] === family)) return onError()
+    speak(text, {
+      // expo-speech 58 takes no region on Android, and then falls back to the system's language.
+      language: process.env.EXPO_OS === 'android' ? family : language,
+      rate: 1,
+      onDone,
+      onStopped: onDone,
+      onError,
+    })
+  },
   stop: async () => (await engine()).stop(),
 }
