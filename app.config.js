@@ -19,4 +19,18 @@ function updatesOf({ UPDATES_URL, UPDATES_CHANNEL = 'production', UPDATES_CERTIF
   }
 }
 
-export default ({ config }) => ({ ...config, updates: updatesOf(process.env) })
+/** The stores refuse a build whose number they have seen, and the update policy tells builds apart by it. */
+function buildNumberOf({ BUILD_NUMBER = '1' }) {
+  if (/^[1-9]\d*$/.test(BUILD_NUMBER)) return BUILD_NUMBER
+  throw new Error(`BUILD_NUMBER must be a whole number above 0, not "${BUILD_NUMBER}".`)
+}
+
+export default ({ config }) => {
+  const buildNumber = buildNumberOf(process.env)
+  return {
+    ...config,
+    updates: updatesOf(process.env),
+    android: { ...config.android, versionCode: Number(buildNumber) },
+    ios: { ...config.ios, buildNumber },
+  }
+}

@@ -5,6 +5,7 @@ import { join, relative } from 'node:path'
 import type { JsonTestResults } from 'vitest/node'
 import { build, localSettings, root, run } from './build.ts'
 import { findChromium } from './chromium.ts'
+import { buildSql } from './phone/buildSql.ts'
 import { checkStartPage } from './start-page.ts'
 
 const TEST_PORT = 8543
@@ -30,8 +31,11 @@ const builds: Step[] = [
   },
   {
     name: 'build for phones',
-    work: async () =>
-      void (await build({ name: 'android', platform: 'android', settings: localSettings(8443) })),
+    work: async () => {
+      // As it is released, with the hosted service's own sign-in kit.
+      const { SIGN_IN_SERVICE: _, ...settings } = localSettings(8443)
+      await build({ name: 'android', platform: 'android', settings })
+    },
   },
   {
     name: 'build for browser tests',
@@ -48,7 +52,11 @@ const started = Date.now()
 installBrowser()
 await together(checks)
 for (const one of builds) await together([one]) // a bundler takes all cores by itself
-const flaky = [...runTests('vitest.config.ts'), ...runTests('vitest.e2e.config.ts')]
+const phoneSuite = (await buildSql()) ? ['vitest.phone.config.ts'] : []
+if (phoneSuite.length === 0) {
+  console.log("Passed over: the phone's database code, which needs Linux and a C++ compiler.")
+}
+const flaky = ['vitest.config.ts', ...phoneSuite, 'vitest.e2e.config.ts'].flatMap(runTests)
 for (const file of flaky) console.warn(`Flaky: ${file} passed only in a second run. See above.`)
 console.log(`All is well, after ${seconds(started)}.`)
 

@@ -111,6 +111,26 @@ const iconPoster = (name: string, icon: string): Picture => ({
   draw: () => `<svg viewBox="0 0 140 140">${icon}</svg>`,
 })
 
+/** On a screen of 850 points in height it is as large as `imageWidth` in app.json says, and on others nearly so. */
+const SPLASH_DISC = 560
+
+const splashFox = `
+  <circle cx="330" cy="330" r="330" fill="${sharedColors['--color-onboarding-card-rim']}"/>
+  <clipPath id="disc"><path d="M-390 -950 H1050 V330 H660 A330 330 0 0 1 0 330 H-390 Z"/></clipPath>
+  <g clip-path="url(#disc)">${placed(fox({ eyes: 'happy', mouth: 'open' }), { x: 322, ground: 638, scale: 1.2 })}</g>`
+
+/** White is seen, black is cut out. */
+const STENCIL = {
+  fur: '#fff',
+  shade: '#fff',
+  cream: '#fff',
+  paw: '#fff',
+  line: '#000',
+  iris: '#000',
+  pupil: '#000',
+  blush: '#fff',
+}
+
 export const PICTURES: readonly Picture[] = [
   ...NODE_PICTURES,
   ...SCENE_PICTURES,
@@ -123,9 +143,24 @@ export const PICTURES: readonly Picture[] = [
     height: 2560,
     draw: () => `<svg viewBox="0 0 1440 2560">
       <rect width="1440" height="2560" fill="${sharedColors['--color-launch-surface']}"/>
-      <circle cx="720" cy="1280" r="330" fill="${sharedColors['--color-onboarding-card-rim']}"/>
-      <clipPath id="disc"><path d="M0 0 H1440 V1280 H1050 A330 330 0 0 1 390 1280 H0 Z"/></clipPath>
-      <g clip-path="url(#disc)">${placed(fox({ eyes: 'happy', mouth: 'open' }), { x: 712, ground: 1588, scale: 1.2 })}</g>
+      <g transform="translate(${720 - SPLASH_DISC / 2} ${1280 - SPLASH_DISC / 2}) scale(${SPLASH_DISC / 660})">${splashFox}</g>
+    </svg>`,
+  },
+  {
+    // Android shows no larger picture than this disc, before the application can draw the one above.
+    file: 'brand/splash-fox.png',
+    width: 768,
+    height: 768,
+    draw: () => `<svg viewBox="0 0 660 660">${splashFox}</svg>`,
+  },
+  {
+    // The system draws only its outline, in a colour of its own.
+    file: 'brand/notification-icon.png',
+    width: 96,
+    height: 96,
+    draw: () => `<svg viewBox="28 -30 456 456">
+      <mask id="head">${foxHead({ eyes: 'happy', mouth: 'open', colors: STENCIL })}</mask>
+      <rect width="512" height="512" fill="${white}" mask="url(#head)"/>
     </svg>`,
   },
   {

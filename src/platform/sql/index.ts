@@ -45,9 +45,10 @@ async function prepare(
     close: () => database.close(),
   }
   await connection.executeRaw('PRAGMA busy_timeout = 30000')
-  await connection.executeRaw('PRAGMA journal_mode = WAL')
   if (cacheSizeKb) await connection.executeRaw(`PRAGMA cache_size = -${cacheSizeKb}`)
   await initializeConnection?.(new Statements(connection))
+  // Last, since it also concerns the files that have been attached by now.
+  await connection.executeRaw('PRAGMA journal_mode = WAL')
   return connection
 }
 

@@ -37,6 +37,15 @@ it('attaches the second file on the reading connections too', async () => {
   expect(await Promise.all([read(), read(), read()])).toEqual(Array(3).fill([{ id: 'a' }]))
 })
 
+it('writes to the second file while it is being read', async () => {
+  const database = await open('writer.db', 'busy-shelf.db')
+  await database.execute('CREATE TABLE shelf.books (id TEXT)')
+  await database.readTransaction(async (reader) => {
+    expect(await reader.getAll('SELECT id FROM shelf.books')).toEqual([])
+    await database.execute("INSERT INTO shelf.books VALUES ('a')")
+  })
+})
+
 it('queues what is written to synced tables, and finds it again after a restart', async () => {
   const database = await open('queue.db')
   await database.execute("INSERT INTO words (id, title) VALUES ('1', 'neko')")
