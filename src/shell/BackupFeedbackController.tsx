@@ -1,12 +1,16 @@
-import { useEffect, useMemo, useState, useSyncExternalStore } from 'react'
+import { useEffect, useMemo, useSyncExternalStore } from 'react'
 import { useAuth } from '@/account/AuthProvider'
 import { accountBackupRead } from '@/lib/commands/accountBackup'
 import { deviceEnvironment, subscribeDeviceEnvironment } from '@/lib/device/deviceEnvironment'
 import { useRead } from '@/lib/state/screenBindings'
+import { isStartupReleased, subscribeStartup } from '@/ui/startup/startup'
 import { usePresentNotice } from '@/ui/toasts/statusToasts'
 import { createBackupFeedback } from './backupFeedback'
 
 const isForeground = () => deviceEnvironment().foreground
+
+// Not the component's own: it is mounted afresh with the language, and the notice comes only once.
+const feedback = createBackupFeedback()
 
 /** Tells a learner whose changes have stayed on this device for too long. Draws nothing itself. */
 export function BackupFeedbackController() {
@@ -14,12 +18,13 @@ export function BackupFeedbackController() {
   const read = useMemo(() => (sessionId ? accountBackupRead() : null), [sessionId])
   const backup = useRead(read).data?.value
   const foreground = useSyncExternalStore(subscribeDeviceEnvironment, isForeground, isForeground)
+  const isVisible = useSyncExternalStore(subscribeStartup, isStartupReleased, isStartupReleased)
   const present = usePresentNotice()
-  const [feedback] = useState(createBackupFeedback)
-  useEffect(
-    () => feedback.update({ signedIn: sessionId !== undefined, backup, foreground, present }),
-    [feedback, sessionId, backup, foreground, present],
-  )
-  useEffect(() => feedback.hide, [feedback])
+  useEffect(() => {
+    // Under the start-up picture its seconds would run out unseen.
+    if (!isVisible) return
+    feedback.update({ signedIn: sessionId !== undefined, backup, foreground, present })
+  }, [isVisible, sessionId, backup, foreground, present])
+  useEffect(() => feedback.hide, [])
   return null
 }

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type * as AppState from '@/platform/app-state/index.node'
+import type * as Clipboard from '@/platform/clipboard/index.node'
 import type * as KeyValue from '@/platform/key-value/index.node'
 import type * as Links from '@/platform/links/index.node'
 import type * as HttpFetch from '@/lib/http/httpFetch'
@@ -17,6 +18,7 @@ let http: typeof HttpFetch
 let appState: typeof AppState
 let keyValue: (typeof KeyValue)['keyValue']
 let links: typeof Links
+let clipboard: typeof Clipboard
 let stop = () => {}
 let requests: Request[]
 let policy: unknown
@@ -33,6 +35,7 @@ beforeEach(async () => {
   vi.resetModules()
   appState = (await import('@/platform/app-state')) as unknown as typeof AppState
   links = (await import('@/platform/links')) as unknown as typeof Links
+  clipboard = (await import('@/platform/clipboard')) as unknown as typeof Clipboard
   ;({ keyValue } = await import('@/platform/key-value'))
   http = await import('@/lib/http/httpFetch')
   store = await import('./nativeUpdateStore')
@@ -187,6 +190,15 @@ it('remembers a dismissal, and forgets an old force', async () => {
     await keyValue.setItem(key, broken)
     expect(await storage.nativeUpdateStorage('android').readDismissal()).toBeNull()
   }
+})
+
+it('never sends the learner to an unencrypted page', async () => {
+  await updateLink.openNativeUpdateUrl('http://a.test/app.apk')
+  await updateLink.copyNativeUpdateUrl('http://a.test/app.apk')
+  expect([links.openedLinks, clipboard.copiedTexts]).toEqual([
+    ['https://a.test/app.apk'],
+    ['https://a.test/app.apk'],
+  ])
 })
 
 it('opens the page of the store when there is no store', async () => {

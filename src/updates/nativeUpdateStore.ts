@@ -54,6 +54,8 @@ export type NativeUpdateSnapshot = Readonly<{
   lastError: boolean
   /** The dialog has been shown since the start; it doesn't come again by itself. */
   sessionPrompted: boolean
+  /** It came by itself and waits for an answer. Here, because the screens may be mounted afresh. */
+  promptOpen: boolean
   /** The learner opened the dialog in the settings. */
   manualDialogOpen: boolean
 }>
@@ -77,6 +79,7 @@ let snapshot: NativeUpdateSnapshot = Object.freeze({
   checking: false,
   lastError: false,
   sessionPrompted: false,
+  promptOpen: false,
   manualDialogOpen: false,
 })
 const listeners = createListeners()
@@ -171,17 +174,14 @@ export function refreshNativeUpdate(): Promise<RefreshResult> {
   const { platform } = snapshot
   if (!platform) return Promise.resolve({ ok: true, policy: undefined })
   if (pendingRefresh) return pendingRefresh
-  const refresh = runRefresh(platform).finally(() => {
+  pendingRefresh = runRefresh(platform).finally(() => {
     pendingRefresh = undefined
   })
-  pendingRefresh = refresh
-  emit({ checking: true, lastError: false })
-  return refresh
+  return pendingRefresh
 }
 
 async function runRefresh(platform: string): Promise<RefreshResult> {
-  // The caller still has to note that this refresh runs.
-  await Promise.resolve()
+  emit({ checking: true, lastError: false })
   const policy = await fetchNativeUpdatePolicy(platform, REFRESH_BUDGET_MS).catch(
     (error: unknown) => {
       debugFail('startup', 'native_update_refresh_failed', { error })
@@ -249,14 +249,15 @@ export function buildClientIdentityHeaders(url: string): Record<string, string> 
   }
 }
 
+/** Opens the dialog by itself, which happens once in a run of the application. */
 export function markSoftUpdateSessionPrompted(): void {
-  if (!snapshot.sessionPrompted) emit({ sessionPrompted: true })
+  if (!snapshot.sessionPrompted) emit({ sessionPrompted: true, promptOpen: true })
 }
 
 /** `version` is the `dismissKey` of the decision that was shown. */
 export async function dismissSoftUpdate(version: string): Promise<void> {
   const dismissal = { version, dismissedAtMs: Date.now() }
-  emit({ dismissal, sessionPrompted: true, manualDialogOpen: false })
+  emit({ dismissal, sessionPrompted: true, promptOpen: false, manualDialogOpen: false })
   if (!snapshot.platform) return
   try {
     await nativeUpdateStorage(snapshot.platform).rememberDismissal(dismissal)
@@ -270,7 +271,7 @@ export function openSoftUpdateDialogFromSettings(): void {
 }
 
 export function closeManualSoftUpdateDialog(): void {
-  if (snapshot.manualDialogOpen) emit({ manualDialogOpen: false })
+  if (snapshot.manualDialogOpen) emit({ promptOpen: false, manualDialogOpen: false })
 }
 
 function runningBuild(from: NativeUpdateSnapshot): string {

@@ -7,7 +7,7 @@ const MARKET_DETAILS = 'market://details?'
 
 /** False when nothing could be opened; the caller then offers to copy the link. */
 export async function openNativeUpdateUrl(link: string): Promise<boolean> {
-  const url = link.trim()
+  const url = securedUrl(link)
   if (!url) return false
   const candidates = [url]
   // A phone without the store application still has a browser.
@@ -29,6 +29,9 @@ export async function openNativeUpdateUrl(link: string): Promise<boolean> {
 }
 
 export async function copyNativeUpdateUrl(link: string): Promise<void> {
-  const url = link.trim()
+  const url = securedUrl(link)
   if (url) await clipboard.copy(url)
 }
+
+/** What comes over http can be exchanged on its way, and it may be a package to install. */
+const securedUrl = (link: string) => link.trim().replace(/^http:/i, 'https:')

@@ -16,6 +16,8 @@ const POLICY = {
 let store: typeof Store
 let links: typeof Links
 let clipboard: typeof Clipboard
+let releaseStartup: () => void
+let mountPrompt: () => ReturnType<typeof renderPrompt>
 let prompt: ReturnType<typeof renderPrompt>
 let policy: unknown
 
@@ -36,7 +38,10 @@ beforeEach(async () => {
   store = await import('./nativeUpdateStore')
   links = (await import('@/platform/links')) as unknown as typeof Links
   clipboard = (await import('@/platform/clipboard')) as unknown as typeof Clipboard
-  prompt = renderPrompt((await import('./useNativeUpdatePrompt')).useNativeUpdatePrompt)
+  releaseStartup = (await import('@/ui/startup/startup')).releaseStartup
+  const { useNativeUpdatePrompt } = await import('./useNativeUpdatePrompt')
+  mountPrompt = () => renderPrompt(useNativeUpdatePrompt)
+  prompt = mountPrompt()
 })
 afterEach(() => {
   cleanup()
@@ -44,7 +49,19 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
+it('waits under the start-up picture, also when the screens are mounted afresh meanwhile', async () => {
+  await offer()
+  await pass(800)
+  prompt.unmount()
+  prompt = mountPrompt()
+  await pass(5000)
+  expect(shown()).toBeNull()
+  act(releaseStartup)
+  expect(shown()).toMatchObject({ targetVersion: '1.5.0' })
+})
+
 it('comes by itself once, after a quiet moment outside of lessons', async () => {
+  releaseStartup()
   await offer()
   await pass(799)
   prompt.rerender({ route: 'lesson' })
@@ -65,6 +82,7 @@ it('comes by itself once, after a quiet moment outside of lessons', async () => 
 })
 
 it('comes at once when asked for, and then leaves no trace', async () => {
+  releaseStartup()
   await offer()
   await act(() => store.dismissSoftUpdate('1.5.0'))
   const { dismissal } = store.getNativeUpdateSnapshot()
@@ -76,6 +94,7 @@ it('comes at once when asked for, and then leaves no trace', async () => {
 })
 
 it('offers the address when the page does not open', async () => {
+  releaseStartup()
   await offer()
   await pass(800)
   links.unknownSchemes.add('https:')
@@ -86,6 +105,7 @@ it('offers the address when the page does not open', async () => {
 })
 
 it('leaves a forced update to the gate', async () => {
+  releaseStartup()
   await offer({ minSupportedVersion: '1.5.0' })
   await pass(800)
   expect(shown()).toBeNull()

@@ -1,5 +1,6 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent, useSyncExternalStore } from 'react'
 import { useInterfaceLanguage } from '@/i18n/translator'
+import { isStartupReleased, subscribeStartup } from '@/ui/startup/startup'
 import type { NativeUpdateDialogProps } from './NativeUpdateDialog'
 import { isSuppressedUpdatePromptRoute } from './nativeUpdatePolicy'
 import {
@@ -26,8 +27,9 @@ export function useNativeUpdatePrompt(
   const snapshot = useNativeUpdate()
   const language = useInterfaceLanguage()
   const link = useUpdateLink()
-  const [isOpen, setOpen] = useState(false)
-  const { manualDialogOpen, sessionPrompted } = snapshot
+  // Under the start-up picture nobody would see it, and it would still get the touches.
+  const isVisible = useSyncExternalStore(subscribeStartup, isStartupReleased, isStartupReleased)
+  const { manualDialogOpen, sessionPrompted, promptOpen } = snapshot
 
   const isBlocked = currentOtaUpdateDecision(snapshot).kind === 't1_blocking'
   const offered = isBlocked ? null : softDecision(currentNativeUpdateDecision(snapshot))
@@ -39,7 +41,6 @@ export function useNativeUpdatePrompt(
   const prompt = useEffectEvent(() => {
     markSoftUpdateSessionPrompted()
     link.reset()
-    setOpen(true)
   })
   useEffect(() => {
     if (!mayPrompt) return
@@ -50,8 +51,8 @@ export function useNativeUpdatePrompt(
   const requested = manualDialogOpen
     ? softDecision(currentNativeUpdateDecision(snapshot, { ignoreCooldown: true }))
     : null
-  const shown = requested ?? (isOpen ? offered : null)
-  if (!shown) return null
+  const shown = requested ?? (promptOpen ? offered : null)
+  if (!shown || !isVisible) return null
 
   const { targetVersion, updateUrl, dismissKey } = shown
   return {
@@ -63,7 +64,6 @@ export function useNativeUpdatePrompt(
     onUpdate: () => void link.open(updateUrl),
     onCopyLink: () => void link.copy(updateUrl),
     onDismiss() {
-      setOpen(false)
       link.reset()
       if (manualDialogOpen) closeManualSoftUpdateDialog()
       else void dismissSoftUpdate(dismissKey)

@@ -146,6 +146,14 @@ it('goes on by itself when the network is back, and by a press after another fai
   expect(shown()).toBe('下载完成100%')
 })
 
+it('does not look again for a minimum that the server has named during the first look', async () => {
+  client.check.mockImplementation(() => new Promise((resolve) => setTimeout(resolve, 1000)))
+  await start()
+  decide({ kind: 't1_blocking', minRelease: 2, targetRelease: 5, activeRuntime: RUNTIME })
+  await pass(1000)
+  expect([shown(), client.check.mock.calls.length]).toEqual(['application', 1])
+})
+
 it('looks once for each minimum that the server names, also when the policy goes on naming it', async () => {
   client.check.mockResolvedValue(undefined)
   await start()

@@ -68,7 +68,10 @@ export function startStartupUpdate(
   async function attempt(): Promise<void> {
     attemptedMinimum = serverMinimum()
     await machine.attempt(setPhase, isOwned, { requiredMinimum: attemptedMinimum })
-    if (phase === 'open') followPolicy()
+    if (phase !== 'open') return
+    // What the server has named meanwhile counted as well.
+    attemptedMinimum = serverMinimum()
+    followPolicy()
   }
 
   function followPolicy(): void {
