@@ -29,13 +29,26 @@ export function openFileStore() {
     return result
   }
 
+  const change = ({ put, remove }: { put?: StoredFile; remove?: FilePath }) =>
+    transact('readwrite', (store) => {
+      if (remove) store.delete(remove)
+      if (put) store.put(put)
+    })
+
   return {
     readAll: async (): Promise<StoredFile[]> =>
       (await transact('readonly', (store) => store.getAll())).result,
-    change: ({ put, remove }: { put?: StoredFile; remove?: FilePath }) =>
-      transact('readwrite', (store) => {
-        if (remove) store.delete(remove)
-        if (put) store.put(put)
-      }),
+    change,
+    /** False in a private window of Safari, which refuses every blob. A full disk is no such refusal. */
+    async keepsBlobs(): Promise<boolean> {
+      const path: FilePath = 'cache/probe'
+      try {
+        await change({ put: { path, content: new Blob(), size: 0, modifiedAt: 0 } })
+        await change({ remove: path })
+        return true
+      } catch (error) {
+        return error instanceof DOMException && error.name === 'QuotaExceededError'
+      }
+    },
   }
 }

@@ -103,7 +103,12 @@ function forget(path: FilePath): void {
 
 async function save(change: { put?: StoredFile; remove?: FilePath }): Promise<void> {
   await loaded
-  await store?.change(change)
+  try {
+    await store?.change(change)
+  } catch (error) {
+    if (store && (await store.keepsBlobs())) throw error
+    store = undefined // as if the learner had forbidden it
+  }
   void estimateFreeBytes()
 }
 
