@@ -49,7 +49,12 @@ function followMouse(input: PagerInput, start: MouseEvent): void {
   const drag = startDrag(input, start, start)
   const options = { signal: drag.signal, capture: true }
   window.addEventListener('mousemove', (event) => drag.move(event, event), options)
-  window.addEventListener('mouseup', (event) => drag.end(event) && dragEnd.swallowClick(), options)
+  // Not "mouseup", which never comes from a button that was disabled on the way.
+  window.addEventListener(
+    'pointerup',
+    (event) => drag.end(event) && dragEnd.swallowClick(),
+    options,
+  )
   window.addEventListener('blur', drag.cancel, { signal: drag.signal })
 }
 
