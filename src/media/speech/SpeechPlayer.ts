@@ -1,3 +1,4 @@
+import type { SourceText } from '@/i18n/translator'
 import { createSnapshotStore } from '@/lib/snapshotStore'
 import { appState } from '@/platform/app-state'
 import { audio } from '@/platform/audio'
@@ -18,7 +19,7 @@ const LAZY_SPEECH_FALLBACK_MS = 12_000
 /** Called once for each request: with an error when it failed, without one however else it ended. */
 export type SpeechCompletion = (error?: Error) => void
 
-type SpeechState = { status: 'idle' | 'loading' | 'playing'; error?: string }
+type SpeechState = { status: 'idle' | 'loading' | 'playing'; error?: SourceText }
 
 /** One request, from its start to its end. */
 type Turn = {

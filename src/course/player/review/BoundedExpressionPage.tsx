@@ -40,12 +40,13 @@ const LINE_HEIGHT = 1.4
 
 export function ExpressionEntry({ item, active, selected, header }: ExpressionEntryProps) {
   const card = useMemo(() => expressionCard(item), [item])
+  useTranslation()
   const { play, error, onReady } = useCourseAudio(card, { active, selected })
   return (
     <BoundedExpressionPage
       card={card}
       header={header}
-      error={error}
+      error={error && t(error)}
       onReady={onReady}
       onPlay={active ? play : undefined}
     />
