@@ -1,5 +1,6 @@
 import { createContext, useContext, useEffect, useState, useSyncExternalStore } from 'react'
 import { createSnapshotStore } from '@/lib/snapshotStore'
+import { returnMediaElement, takeMediaElement } from '@/platform/clip-surface/browser/mediaElements'
 import { useActive, useHost, type Host } from './host'
 
 type Speech = ReturnType<typeof createSpeech>
@@ -22,7 +23,7 @@ export function useSpeech() {
 
 function createSpeech(host: Host, cardId: string) {
   const store = createSnapshotStore<{ speakingId?: string; failed: boolean }>({ failed: false })
-  let current: { materialId: string; audio?: HTMLAudioElement } | undefined
+  let current: { materialId: string; audio?: HTMLMediaElement } | undefined
 
   function stop(): void {
     if (!current) return
@@ -41,7 +42,7 @@ function createSpeech(host: Host, cardId: string) {
     try {
       // A phone plays it and answers at its end. In a browser the answer is an address.
       const { uri } = await host.request<{ uri?: string }>('audio', { cardId, materialId })
-      if (uri && current === turn) await playToEnd((turn.audio = new Audio(uri)))
+      if (uri && current === turn) await playToEnd(uri, (turn.audio = takeMediaElement()))
     } catch {
       failed = true
     }
@@ -53,10 +54,15 @@ function createSpeech(host: Host, cardId: string) {
   return { ...store, speak, stop }
 }
 
-function playToEnd(audio: HTMLAudioElement): Promise<unknown> {
-  return new Promise((resolve, reject) => {
-    audio.addEventListener('pause', resolve) // also comes at the end
-    audio.addEventListener('error', reject)
-    audio.play().catch(reject)
-  })
+async function playToEnd(uri: string, audio: HTMLVideoElement): Promise<void> {
+  try {
+    await new Promise((resolve, reject) => {
+      audio.addEventListener('pause', resolve, { once: true }) // also comes at the end
+      audio.addEventListener('error', reject, { once: true })
+      audio.src = uri
+      audio.play().catch(reject)
+    })
+  } finally {
+    returnMediaElement(audio)
+  }
 }

@@ -1,16 +1,20 @@
 import { Asset } from 'expo-asset'
+import { returnMediaElement, takeMediaElement } from '../clip-surface/browser/mediaElements'
 import type { Audio } from './contract'
 
 export const audio: Audio = {
   play(uri, { onEnded, onError }) {
-    const element = new globalThis.Audio(uri)
-    element.onended = () => onEnded()
-    element.onerror = () => onError()
+    const element = takeMediaElement()
+    const over = new AbortController()
+    const { signal } = over
+    element.addEventListener('ended', () => onEnded(), { signal })
+    element.addEventListener('error', () => onError(), { signal })
+    element.src = uri
     // A refusal to play is no event of the element.
-    element.play().catch(() => element.onerror?.('refused'))
+    element.play().catch(() => signal.aborted || onError())
     return () => {
-      element.onended = element.onerror = null
-      unload(element)
+      over.abort()
+      returnMediaElement(element)
     }
   },
   createCuePlayer(asset) {
@@ -22,14 +26,12 @@ export const audio: Audio = {
         element.play().catch(() => {})
       },
       pause: () => element.pause(),
-      release: () => unload(element),
+      release() {
+        element.pause()
+        element.removeAttribute('src')
+        element.load()
+      },
     }
   },
   packagedUri: (asset) => Asset.fromModule(asset).uri,
-}
-
-function unload(element: HTMLAudioElement): void {
-  element.pause()
-  element.removeAttribute('src')
-  element.load()
 }

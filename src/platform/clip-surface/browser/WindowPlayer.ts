@@ -3,6 +3,7 @@ import type { ClipSurfaceConfiguration, ClipSurfaceEvents } from '../contract'
 import { activePlayers } from './activePlayers'
 import type { MediaWindow } from './activePlayers'
 import { fitPicture } from './fitPicture'
+import { returnMediaElement, takeMediaElement } from './mediaElements'
 import { decodingFailure, requestFailure } from './playbackFailure'
 import { playWithSound } from './playWithSound'
 
@@ -14,7 +15,7 @@ const END_TOLERANCE_MS = 4
 
 /** One video element that loops one window. While it isn't active, it waits decoded at the start. */
 export class WindowPlayer {
-  readonly #video = document.createElement('video')
+  readonly #video = takeMediaElement()
   readonly #closed = new AbortController()
   readonly #events: () => ClipSurfaceEvents
   readonly #loops: boolean
@@ -67,9 +68,7 @@ export class WindowPlayer {
     this.#closed.abort()
     activePlayers.delete(this)
     this.#playOrPause()
-    // An element that is only taken off the page keeps its decoder until it is collected.
-    this.#video.removeAttribute('src')
-    this.#video.load()
+    returnMediaElement(this.#video)
   }
 
   #load({ uri, headers = {} }: ClipSurfaceConfiguration): void {

@@ -1,5 +1,4 @@
-/** The events at which a browser begins to allow sound. */
-const PRESSES = ['mousedown', 'touchend', 'keydown', 'click']
+import { PRESSES } from './mediaElements'
 
 /**
  * Plays the video. Where the browser refuses sound until the first press, it plays muted and gets
