@@ -49,12 +49,10 @@ function followMouse(input: PagerInput, start: MouseEvent): void {
   const drag = startDrag(input, start, start)
   const options = { signal: drag.signal, capture: true }
   window.addEventListener('mousemove', (event) => drag.move(event, event), options)
-  // Not "mouseup", which never comes from a button that was disabled on the way.
-  window.addEventListener(
-    'pointerup',
-    (event) => drag.end(event) && dragEnd.swallowClick(),
-    options,
-  )
+  const end = (event: MouseEvent) => drag.end(event) && dragEnd.swallowClick()
+  window.addEventListener('mouseup', end, options)
+  // A button that was disabled on the way sends no "mouseup". A tap sends its "pointerup" too early.
+  window.addEventListener('pointerup', end, options)
   window.addEventListener('blur', drag.cancel, { signal: drag.signal })
 }
 
