@@ -43,8 +43,9 @@ function createSpeech(host: Host, cardId: string) {
       // A phone plays it and answers at its end. In a browser the answer is an address.
       const { uri } = await host.request<{ uri?: string }>('audio', { cardId, materialId })
       if (uri && current === turn) await playToEnd(uri, (turn.audio = takeMediaElement()))
-    } catch {
-      failed = true
+    } catch (error) {
+      // Safari refuses the sound of the first card, which comes before any press in this page.
+      failed = !(error instanceof DOMException && error.name === 'NotAllowedError')
     }
     if (current !== turn) return
     current = undefined

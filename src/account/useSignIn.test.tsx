@@ -106,13 +106,13 @@ it.each([
   expect(sheet.current.step !== 'email').toBe(valid)
 })
 
-it('shows a failure, keeps what was typed, and sends the same code again after it', async () => {
+it('shows a failure, empties the field, and sends the same code again after it', async () => {
   actions.onVerifyEmailCode.mockRejectedValueOnce({ errors: [{ code: 'form_code_incorrect' }] })
   await enter('learner@example.com')
   await go((now) => now.enterCode('123456'))
   expect(sheet.current).toMatchObject({
     error: '验证码不正确，请重新输入。',
-    code: '123456',
+    code: '',
     busy: false,
   })
   await go((now) => now.enterCode('123456'))

@@ -50,7 +50,7 @@ export function useSignIn(actions: AuthenticationActions) {
   const codeField = useRef<TextInputInstance>(null)
   const refocusCode = useRef(false)
   useEffect(() => {
-    // Sending another code disables the field, and with that takes the focus from it.
+    // The field is disabled while a code is sent, and with that loses the focus.
     if (state.busy || step !== 'code' || !refocusCode.current) return
     refocusCode.current = false
     codeField.current?.focus()
@@ -106,8 +106,14 @@ export function useSignIn(actions: AuthenticationActions) {
       update({ code, error: null })
       if (code.length < CODE_LENGTH || (code === state.code && !state.error)) return
       void run(async () => {
-        if ((await actions.onVerifyEmailCode(identifier, code)) === 'createPassword') {
-          update({ password: '', step: 'createPassword' })
+        try {
+          const next = await actions.onVerifyEmailCode(identifier, code)
+          if (next === 'createPassword') update({ password: '', step: 'createPassword' })
+        } catch (error) {
+          // A field that is full takes no further digit.
+          refocusCode.current = true
+          update({ code: '' })
+          throw error
         }
       })
     },
