@@ -11,13 +11,18 @@ const BOOK_IDS: Record<Level, string> = {
   N1: '748007a8-37c2-514a-9cef-5f473569b76d',
 }
 
+/** Of these levels only a few words are taught so far. */
+const SAMPLES: ReadonlySet<Level> = new Set(['N4', 'N3', 'N2', 'N1'])
+
 /** The words come in the order in which they are to be taught. */
 export const booksOf = (words: readonly ContentWord[]): ContentBook[] =>
   LEVELS.map((level) => ({
     id: BOOK_IDS[level],
     key: `ja-jlpt-${level.toLowerCase()}`,
     level,
-    title: translated(`JLPT ${level} Core`, `${level} 重点词汇`),
+    title: SAMPLES.has(level)
+      ? translated(`JLPT ${level} Core · sample`, `${level} 重点词汇 · 样例`)
+      : translated(`JLPT ${level} Core`, `${level} 重点词汇`),
     description: translated(
       `Essential Japanese JLPT ${level} vocabulary.`,
       `日语 JLPT ${level} 重点词汇。`,

@@ -25,7 +25,7 @@ export const advice: UnitSource = {
           sentence('明日の天気はどうですか。'),
           sentence('この傘はどうですか。'),
         ),
-        gap(sentence('この傘はどうですか。'), 'どう', 'どこ', '誰[だれ]'),
+        gap(sentence('この傘はどうですか。'), 'どう', 'どこ', '何[なん]'),
         untilRight(order(sentence('明日の天気はどうですか。'))),
       ],
     },
@@ -40,6 +40,15 @@ export const advice: UnitSource = {
           clip: '先生に聞いたらどうですか。',
           note: ['It means both “listen” and “ask”.', '既有“听”的意思，也有“问”的意思。'],
         }),
+        rule(
+          ['The た-form', '动词的「た」形', '動詞的「た」形'],
+          [
+            'Take the て-form and say た for て, or だ for で: 寝て becomes 寝た. With たら, it means “if” or “when”.',
+            '把「て」形的「て」换成「た」、「で」换成「だ」：「寝て」变成「寝た」。换成「たら」，就是“如果……”。',
+            '把「て」形的「て」換成「た」、「で」換成「だ」：「寝て」變成「寝た」。換成「たら」，就是「如果……」。',
+          ],
+          sentence('早く寝た方がいいですよ。'),
+        ),
         rule(
           ['Giving advice', '提出建议'],
           [

@@ -37,7 +37,7 @@ export const animals: UnitSource = {
           sentence('あれは犬です。'),
         ),
         meaningOf(word('あれ'), word('これ'), word('鳥')),
-        gap(sentence('あれは犬です。'), 'あれ', 'これ', 'どこ'),
+        gap(sentence('あれは犬です。'), 'あれ', 'これ', '私[わたし]'),
         flashcard('これは猫です。'),
         untilRight(order(sentence('あれは犬です。'), ['ねこです'])),
       ],

@@ -25,7 +25,7 @@ export const colors: UnitSource = {
           sentence('赤いりんごです。'),
           sentence('父の車は赤いです。'),
         ),
-        gap(sentence('青い帽子が好きです。'), '青[あお]い', '赤[あか]い', '大[おお]きい'),
+        gap(sentence('夏の空は青いです。'), '青[あお]い', '赤[あか]い', '大[おお]きい'),
         flashcard('赤いりんごです。'),
         untilRight(order(sentence('赤いりんごです。'), ['あおい'])),
       ],

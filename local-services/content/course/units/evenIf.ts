@@ -28,6 +28,15 @@ export const evenIf: UnitSource = {
         teach(word('寒い'), { clip: '冬は寒いです。' }),
         listen(word('寒い'), word('雨'), word('降る')),
         rule(
+          ['The て-form', '动词的「て」形', '動詞的「て」形'],
+          [
+            '食べる and 見る change る to て. Other verbs change their last kana: う, つ, る to って, む, ぶ, ぬ to んで, く to いて, ぐ to いで, す to して. 行く becomes 行って, する して, and 来る 来て.',
+            '「食べる」「見る」把「る」换成「て」。其他动词看词尾：「う・つ・る」变成「って」，「む・ぶ・ぬ」变成「んで」，「く」变成「いて」，「ぐ」变成「いで」，「す」变成「して」。例外是「行って」「して」「来て」。',
+            '「食べる」「見る」把「る」換成「て」。其他動詞看詞尾：「う・つ・る」變成「って」，「む・ぶ・ぬ」變成「んで」，「く」變成「いて」，「ぐ」變成「いで」，「す」變成「して」。例外是「行って」「して」「来て」。',
+          ],
+          sentence('ゆっくり話してください。'),
+        ),
+        rule(
           ['Right now: ています', '正在：「ています」'],
           [
             'The て-form of a verb with います tells what is going on. The て-form of 降る is 降って.',

@@ -27,6 +27,15 @@ export const everyday: UnitSource = {
         teach(word('待つ'), { clip: 'ちょっと待ってください。' }),
         teach(word('忘れる'), { clip: '傘を忘れました。' }),
         rule(
+          ['The ない-form', '动词的「ない」形', '動詞的「ない」形'],
+          [
+            '忘れる and 食べる change る to ない. Other verbs change their last “u” sound to “a” and add ない: 待つ becomes 待たない. 買う becomes 買わない, and する しない.',
+            '「忘れる」「食べる」把「る」换成「ない」。其他动词把词尾的 u 段音换成 a 段音，再加「ない」：「待つ」变成「待たない」。「買う」变成「買わない」，「する」变成「しない」。',
+            '「忘れる」「食べる」把「る」換成「ない」。其他動詞把詞尾的 u 段音換成 a 段音，再加「ない」：「待つ」變成「待たない」。「買う」變成「買わない」，「する」變成「しない」。',
+          ],
+          sentence('宿題を忘れないでください。'),
+        ),
+        rule(
           ['てください and ないでください', '「てください」与「ないでください」'],
           [
             'The て-form with ください asks for something. The ない-form with でください asks somebody not to.',
@@ -37,7 +46,7 @@ export const everyday: UnitSource = {
         ),
         gap(sentence('宿題を忘れないでください。'), 'ないで', 'て', 'ません'),
         teach(word('教える'), { clip: '駅までの道を教えてください。' }),
-        listen(sentence('この鉛筆を使ってください。'), sentence('駅までの道を教えてください。')),
+        listen(sentence('駅までの道を教えてください。'), sentence('ゆっくり話してください。')),
         flashcard('ちょっと待ってください。'),
         untilRight(order(sentence('宿題を忘れないでください。'), ['わすれて'])),
       ],
@@ -90,6 +99,7 @@ export const everyday: UnitSource = {
         teach(word('上'), { clip: '机の上に鉛筆があります。' }),
         teach(word('下'), { clip: '木の下に犬がいます。' }),
         teach(word('中'), { clip: 'お金はかばんの中にあります。' }),
+        teach(word('前'), { clip: '店の前に猫がいます。' }),
         howToSay(word('中'), word('上'), word('下'), word('前')),
         gap(sentence('店の前に猫がいます。'), 'います', 'あります', 'します'),
         flashcard('猫は机の下にいます。'),

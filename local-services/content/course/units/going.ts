@@ -23,6 +23,15 @@ export const going: UnitSource = {
       artworkId: 'movement-go-return',
       cards: [
         teach(word('学校')),
+        rule(
+          ['Small っ', '小写的「っ」', '小的「っ」'],
+          [
+            'A small っ is a beat of silence before the next sound: がっこう is ga, a stop, and a long ko.',
+            '小写的「っ」表示停顿一拍再读下一个音：「がっこう」先读 ga，停一拍，再读长音 ko。',
+            '小的「っ」表示停一拍再唸下一個音：「がっこう」先唸 ga，停一拍，再唸長音 ko。',
+          ],
+          word('学校'),
+        ),
         teach(word('家')),
         teach(word('行く'), {
           clip: '学校へ行きます。',

@@ -27,10 +27,11 @@ const iAmAStudent = phrase('私[わたし]は 学生[がくせい] です。', [
   '我是学生。',
   '我是學生。',
 ])
-const iAmATeacher = phrase('私[わたし]は 先生[せんせい] です。', [
-  'I am a teacher.',
-  '我是老师。',
-  '我是老師。',
+const he = phrase('彼[かれ]', ['he', '他', '他'])
+const heIsATeacher = phrase('彼[かれ]は 先生[せんせい] です。', [
+  'He is a teacher.',
+  '他是老师。',
+  '他是老師。',
 ])
 
 const mother = phrase('母[はは]', ['my mother', '（我的）妈妈', '（我的）媽媽'])
@@ -66,6 +67,15 @@ export const greetings: UnitSource = {
           ],
         }),
         teach(thanks, { clip: 'ありがとう。' }),
+        rule(
+          ['Long sounds', '长音', '長音'],
+          [
+            'After an “o” sound, う only makes it longer, and so does い after an “e” sound. ありがとう ends in a long “o”.',
+            'お段假名后面的「う」、え段假名后面的「い」不单独读，只把前面的音拉长一拍。「ありがとう」最后就是长音 o。',
+            'お段假名後面的「う」、え段假名後面的「い」不單獨唸，只把前面的音拉長一拍。「ありがとう」最後就是長音 o。',
+          ],
+          thanks,
+        ),
         meaningOf(hello, thanks, goodbye),
         teach(goodMorning, {
           note: [
@@ -91,7 +101,8 @@ export const greetings: UnitSource = {
         teach(me),
         teach(student),
         teach(teacher),
-        meaningOf(student, teacher, me),
+        teach(he),
+        meaningOf(student, teacher, he),
         rule(
           ['A は B です', 'A は B です', 'A は B です'],
           [
@@ -100,12 +111,12 @@ export const greetings: UnitSource = {
             '「は」（讀作 wa）標出要談的主題；「です」禮貌地結束句子，相當於「是」。',
           ],
           iAmAStudent,
-          iAmATeacher,
+          heIsATeacher,
         ),
         watch('私は学生です。'),
         gap(iAmAStudent, 'は', 'を', 'に'),
-        listen(iAmATeacher, iAmAStudent),
-        complete(iAmATeacher, ['私[わたし]', '先生[せんせい]'], ['学生[がくせい]']),
+        listen(heIsATeacher, iAmAStudent),
+        complete(heIsATeacher, ['彼[かれ]', '先生[せんせい]'], ['学生[がくせい]']),
         untilRight(order(iAmAStudent, ['せんせい'])),
       ],
     },

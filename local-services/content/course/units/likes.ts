@@ -26,6 +26,15 @@ export const likes: UnitSource = {
         teach(word('好き'), { clip: '猫が好きです。' }),
         teach(word('楽しい'), { clip: 'サッカーは楽しいです。' }),
         teach(word('サッカー')),
+        rule(
+          ['The long mark ー', '长音符号「ー」', '長音符號「ー」'],
+          [
+            'In katakana, ー makes the sound before it longer. サッカー ends in a long “a”.',
+            '片假名用「ー」把前面的音拉长一拍。「サッカー」最后是长音 a。',
+            '片假名用「ー」把前面的音拉長一拍。「サッカー」最後是長音 a。',
+          ],
+          word('サッカー'),
+        ),
         meaningOf(word('楽しい'), word('好き'), word('大きい')),
         rule(
           ['… が好きです', '「…が好きです」'],

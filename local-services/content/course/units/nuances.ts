@@ -41,7 +41,7 @@ export const nuances: UnitSource = {
           complete(
             sentence('曖昧な返事は誤解を招くおそれがあります。'),
             ['招[まね]く', 'おそれ'],
-            ['培[つちか]う', 'はず'],
+            ['決[き]める', 'はず'],
           ),
         ),
       ],
@@ -80,6 +80,7 @@ export const nuances: UnitSource = {
           '一切 with a negative allows no exception at all.',
           '「一切」与否定呼应，表示毫无例外。',
         ]),
+        watch('全体を把握するには、柔軟な考え方が欠かせません。'),
         untilRight(
           complete(
             sentence('全体を把握するには、柔軟な考え方が欠かせません。'),

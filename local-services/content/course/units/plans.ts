@@ -36,7 +36,7 @@ export const plans: UnitSource = {
           sentence('日本で働くことに決めました。'),
         ),
         gap(sentence('週末は旅行の準備をする予定です。'), 'する', 'します', 'して'),
-        flashcard('何を食べるか、まだ決めていません。'),
+        flashcard('週末の予定を決めましょう。'),
         untilRight(order(sentence('日本で働くことに決めました。'), ['よていです'])),
       ],
     },

@@ -38,9 +38,9 @@ export const reasons: UnitSource = {
           sentence('予定があるので、今日は急いで帰ります。'),
           sentence('せっかく準備したのに、試合は延期されました。'),
         ),
-        gap(sentence('雨が強いので、山に登るのは諦めました。'), 'ので', 'のに', 'ても'),
+        gap(sentence('予定があるので、今日は急いで帰ります。'), 'ので', 'のに', 'ても'),
         teach(word('影響')),
-        listen(word('影響'), word('延期'), word('環境')),
+        listen(word('影響'), word('延期'), word('準備')),
         flashcard('台風の影響で、旅行は延期になりました。'),
         untilRight(
           gap(sentence('せっかく準備したのに、試合は延期されました。'), 'のに', 'ので', 'から'),

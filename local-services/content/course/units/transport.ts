@@ -24,6 +24,16 @@ export const transport: UnitSource = {
       artworkId: 'transport-vehicles',
       cards: [
         teach(word('電車'), { clip: '電車で行きます。' }),
+        rule(
+          ['Small ゃ, ゅ, ょ', '小写的「ゃ」「ゅ」「ょ」', '小的「ゃ」「ゅ」「ょ」'],
+          [
+            'They share a beat with the kana before them: し with a small ゃ is “sha”.',
+            '它们和前一个假名合成一拍：「し」加小写的「ゃ」读作 sha。',
+            '它們和前一個假名合成一拍：「し」加小的「ゃ」唸作 sha。',
+          ],
+          word('電車'),
+          word('自転車'),
+        ),
         teach(word('バス'), { clip: 'バスが来ました。' }),
         teach(word('自転車')),
         listen(word('自転車'), word('電車'), word('バス')),

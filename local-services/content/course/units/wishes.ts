@@ -64,7 +64,7 @@ export const wishes: UnitSource = {
           sentence('旅行は楽しかったです。'),
           sentence('先生になりたいです。'),
         ),
-        listen(sentence('冷たい水が飲みたいです。'), sentence('冷たい牛乳を飲みます。')),
+        listen(sentence('冷たい水が飲みたいです。'), sentence('水を飲みます。')),
         untilRight(order(sentence('寿司が食べたいです。'), ['ほしいです'])),
       ],
     },

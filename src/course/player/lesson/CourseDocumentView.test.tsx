@@ -35,7 +35,7 @@ vi.mock('@/config/appEnvironment', async (original) => ({
 
 const application = setUpApplication()
 const LESSON = 'mivelo:lesson:cd4e09115f92d0a23645916ffd6b85a6:hello'
-const [TAUGHT, ASKED] = [`${LESSON}:card:1`, `${LESSON}:card:3`]
+const [TAUGHT, ASKED] = [`${LESSON}:card:1`, `${LESSON}:card:4`]
 const INSETS = { top: 24, left: 0, right: 0, bottom: 0 }
 
 afterEach(() => {
@@ -162,7 +162,7 @@ describe('the view', () => {
     expect(player.sounds).toEqual(['opening', 'fifth'])
     expect(events).toMatchObject([
       { name: 'course_player_ready', properties: { attempt_id: 'attempt', has_exercises: true } },
-      { name: 'exercise_answer_graded', properties: { card_index: 3, exercise_type: 'choice' } },
+      { name: 'exercise_answer_graded', properties: { card_index: 4, exercise_type: 'choice' } },
     ])
   })
 

@@ -77,21 +77,21 @@ it('shows words on their clips and sentences as text, and counts them to its end
   expect([...clips.values()].find(({ active }) => active)?.step.target.writtenForm).toBe('私')
   expect(header()).toMatchObject({
     current: 0,
-    total: 5,
+    total: 6,
     label: '介绍自己',
     lessonContext: { stageTitle: '入门', lessonNumber: 2 },
   })
   act(header().onOpenPath!)
-  expect(question()).toMatchObject({ open: true, completed: 1, total: 5 })
+  expect(question()).toMatchObject({ open: true, completed: 1, total: 6 })
   expect(vertical()!.enabled).toBe(false)
   act(question().onContinue)
 
-  for (const id of ['expr-2', 'expr-4']) act(() => vertical()!.onPageSelected({ id }))
-  screen.getByText('私は先生です。')
+  for (const id of ['expr-2', 'expr-5']) act(() => vertical()!.onPageSelected({ id }))
+  screen.getByText('彼は先生です。')
   const behindText = within(screen.getByTestId('pager-loading-underlay'))
   expect(behindText.queryByTestId('clip-loading-skeleton')).toBeNull()
   act(() => vertical()!.onPageSelected({ id: 'bounded-complete' }))
-  expect([header().current, question().completed]).toEqual([5, 5])
+  expect([header().current, question().completed]).toEqual([6, 6])
   fireEvent.click(screen.getByTestId('bounded-feed-done'))
   expect(onLeave).toHaveBeenCalledOnce()
 })
