@@ -2,7 +2,6 @@ import { memo, useEffect, useState } from 'react'
 import { View } from 'react-native'
 import { useTranslation } from '@/i18n/translator'
 import { recallWordOf } from '@/learning/recall/feed/recallSpeech'
-import type { PlaybackGrant } from '@/lib/http/playbackSource'
 import { LearningTargetController } from '@/playback/lookup/LearningTargetController'
 import { SubtitleLookupOverlayController } from '@/playback/lookup/SubtitleLookupOverlayController'
 import { SubtitleWordDetailController } from '@/playback/lookup/SubtitleWordDetailController'
@@ -11,18 +10,14 @@ import type { SubtitleFrame } from '@/playback/subtitles/useSubtitleFrame'
 import { RecallPage } from './page/RecallPage'
 import type { RecallPagerProps } from './page/RecallPageProps'
 import { useQuestionView } from './page/useQuestionView'
-import { useRecallMedia } from './useRecallMedia'
+import { useRecallMedia, type RecallMediaInputs } from './useRecallMedia'
 import { useRecallWordIntro } from './useRecallWordIntro'
 
-export type RecallClipControllerProps = RecallPagerProps & {
-  pageId: string
-  space: string
-  playback?: PlaybackGrant
-  /** Grants are being renewed: one that is missing may still come. */
-  playbackPending: boolean
-  retryPlayback: () => void
-  onOverlayChange: (pageId: string, open: boolean) => void
-}
+export type RecallClipControllerProps = RecallPagerProps &
+  RecallMediaInputs & {
+    pageId: string
+    onOverlayChange: (pageId: string, open: boolean) => void
+  }
 
 /** One page of a round of review, with its video, its spoken word and its dictionary. */
 export const RecallClipController = memo(function RecallClipController(

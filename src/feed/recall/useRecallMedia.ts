@@ -2,15 +2,28 @@ import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { appEnvironment } from '@/config/appEnvironment'
 import { t } from '@/i18n/translator'
-import { recallMaterialQuery } from '@/learning/recall/recallItem'
+import { recallMaterialQuery, type RecallItem } from '@/learning/recall/recallItem'
+import type { FeedClip } from '@/learning/session/FeedEntry'
 import { capturePlaybackFault } from '@/lib/http/errors'
-import { playbackSourceFromGrant } from '@/lib/http/playbackSource'
+import { playbackSourceFromGrant, type PlaybackGrant } from '@/lib/http/playbackSource'
 import { usePlaybackFeedback } from '@/playback/sequence/usePlaybackFeedback'
-import type { RecallClipControllerProps } from './RecallClipController'
+
+export type RecallMediaInputs = {
+  space: string
+  item: RecallItem
+  /** A further example, in place of the question's own clip. */
+  extraClip?: FeedClip
+  active: boolean
+  moving: boolean
+  playback?: PlaybackGrant
+  /** Grants are being renewed: one that is missing may still come. */
+  playbackPending: boolean
+  retryPlayback: () => void
+}
 
 /** What a recall page plays, or why it can't. */
-export function useRecallMedia(props: RecallClipControllerProps, pageKey: string) {
-  const { space, item, extraClip, active, moving, playback, playbackPending } = props
+export function useRecallMedia(inputs: RecallMediaInputs, pageKey: string) {
+  const { space, item, extraClip, active, moving, playback, playbackPending } = inputs
   const { clipId, material } = extraClip ?? item.card.clip
   const [mediaAttempt, setMediaAttempt] = useState(0)
   const [failure, setFailure] = useState<Error>()
@@ -33,7 +46,7 @@ export function useRecallMedia(props: RecallClipControllerProps, pageKey: string
   const retry = () => {
     setFailure(undefined)
     setMediaAttempt((count) => count + 1)
-    props.retryPlayback()
+    inputs.retryPlayback()
     if (isQuestion) void check.refetch()
   }
   const feedback = usePlaybackFeedback({

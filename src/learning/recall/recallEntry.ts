@@ -3,8 +3,9 @@ import { PROGRESS_READS } from '@/learning/progress/invalidateReads'
 import type { LearningDay } from '@/learning/progress/learningDay'
 import { learningPresentationMarker } from '@/learning/progress/presentationMarker'
 import { queryOwner } from '@/lib/query/accountSession'
+import { whenStartupSettled } from '@/lib/startup/startupMilestones'
 import { loadPendingAnswers } from './recallAnswers'
-import { recallPool } from './recallPool'
+import { recallPoolAhead } from './recallPool'
 
 /** What the feed needs to know before a review begins. */
 export type RecallEntry = {
@@ -21,9 +22,10 @@ export const recallEntryQuery = (userId: string, spaceId: string) => ({
   meta: { refreshAt: ({ nextRefreshAt }: RecallEntry) => nextRefreshAt },
   async queryFn({ signal }: { signal: AbortSignal }): Promise<RecallEntry> {
     const marker = invitationMarker(userId, spaceId)
+    await whenStartupSettled()
     const { passedIds } = await loadPendingAnswers(spaceId)
     const [{ candidates }, progress, invitedOn] = await Promise.all([
-      recallPool(spaceId, signal),
+      recallPoolAhead(spaceId, signal),
       loadDailyStudyProgress(spaceId),
       marker.read.get({ freshness: 'source-current' }),
     ])

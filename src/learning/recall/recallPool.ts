@@ -18,6 +18,8 @@ import {
 import { asPublicId, asUuid } from '@/lib/ids/publicIds'
 import { getSessionQueryClient, queryGuard, queryOwner } from '@/lib/query/accountSession'
 import { cachePolicy } from '@/lib/query/cachePolicy'
+import { WorkOwner } from '@/lib/work/workScheduler'
+import { crypto } from '@/platform/crypto'
 import { preparedRecallMaterial } from './recallItem'
 
 /** The words that are due and can be asked, in the server's order, and their clips by identity id. */
@@ -27,8 +29,21 @@ export type RecallPool = {
 }
 
 const pools = spaceCopies<RecallPool>(PROGRESS_READS.recallPool)
+const gathering = new WorkOwner()
+let learnersWaiting = 0
 
+/** For a learner who waits to review. */
 export async function recallPool(spaceId: string, signal?: AbortSignal): Promise<RecallPool> {
+  learnersWaiting += 1
+  try {
+    return await recallPoolAhead(spaceId, signal)
+  } finally {
+    learnersWaiting -= 1
+  }
+}
+
+/** Before anyone has asked for a review. Other work, and the learner's own, comes first. */
+export async function recallPoolAhead(spaceId: string, signal?: AbortSignal): Promise<RecallPool> {
   const assertCurrent = queryGuard(signal)
   const space = asUuid('spc_', spaceId) ?? spaceId
   const pool = await getSessionQueryClient().fetchQuery({
@@ -52,9 +67,14 @@ async function loadPool(spaceId: string, signal: AbortSignal): Promise<RecallPoo
   // Grows while it is walked. A cursor that comes a second time adds nothing, and ends the walk.
   const cursors = new Set<string | null>([null])
   for (const cursor of cursors) {
-    const page = await requestFeedPage({ mode: 'recall', limit, cursor }, signal)
-    assertCurrent()
-    await installFeedPage(spaceId, page, signal)
+    // Storing a page holds up whatever else is to be written, so each is a job of its own.
+    const priority = learnersWaiting > 0 ? 'current' : 'maintenance'
+    const page = await gathering.run(crypto.randomUuid(), priority, async () => {
+      const answer = await requestFeedPage({ mode: 'recall', limit, cursor }, signal)
+      assertCurrent()
+      await installFeedPage(spaceId, answer, signal)
+      return answer
+    })
     assertCurrent()
     for (const item of page.items) {
       const word = unasked.get(asPublicId('idn_', item.identityId) ?? '')

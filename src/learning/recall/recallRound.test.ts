@@ -9,6 +9,7 @@ import {
 import { loadLearningReplica } from '@/learning/progress/learningReplica'
 import { saveDailyNewTarget } from '@/learning/progress/studyPlanSync'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
+import { markFirstFrame } from '@/lib/startup/startupMilestones'
 import { powerSyncDatabase } from '@/lib/replica/userData'
 import { prepareRecallSession } from './prepareRecallSession'
 import { recordRecallAnswer } from './recallAnswers'
@@ -172,6 +173,7 @@ it("doesn't offer a word whose right answer waits for its upload", async () => {
     { recalled: true, at },
     crypto.randomUUID(),
   )
+  markFirstFrame()
   const entry = await getSessionQueryClient().fetchQuery(
     recallEntryQuery(learner.userId, learner.space),
   )
