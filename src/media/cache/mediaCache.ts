@@ -5,9 +5,9 @@ import type { FileInfo } from '@/platform/files/contract'
 import { mediaDirectory } from './mediaDirectory'
 import { isMediaRetained } from './retainMedia'
 import type { StorageUsage } from './StorageUsage'
+import { visitFiles } from './visitFiles'
 
 const MEMBER_NAME = /^[\da-f]{64}\.(?:mp4|jpg|json|\d+(?:\.\d+)?\.part)$/
-const FILES_IN_ONE_GO = 16
 
 /** Posters and clips, recordings, and what the player keeps by itself. */
 export async function mediaCacheUsage(signal?: AbortSignal): Promise<StorageUsage> {
@@ -38,19 +38,13 @@ export async function clearMediaCache(signal?: AbortSignal): Promise<number> {
   return freed
 }
 
-/** Gives way to the screen now and then, so each file is looked at anew when its turn comes. */
-async function visitMembers(
+function visitMembers(
   signal: AbortSignal | undefined,
   visit: (file: FileInfo, state: { retained: boolean }) => void,
 ): Promise<void> {
-  signal?.throwIfAborted()
-  const members = files.list(mediaDirectory()).filter(({ name }) => MEMBER_NAME.test(name))
-  for (const [index, { path, name }] of members.entries()) {
-    if (index % FILES_IN_ONE_GO === 0) {
-      await new Promise((resume) => setTimeout(resume, 0))
-      signal?.throwIfAborted()
-    }
-    const file = files.info(path)
-    if (file) visit(file, { retained: isMediaRetained(name.slice(0, name.indexOf('.'))) })
+  const visitMember = (file: FileInfo) => {
+    const digest = file.name.slice(0, file.name.indexOf('.'))
+    if (MEMBER_NAME.test(file.name)) visit(file, { retained: isMediaRetained(digest) })
   }
+  return visitFiles(mediaDirectory(), visitMember, signal)
 }

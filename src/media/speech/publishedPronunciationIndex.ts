@@ -1,3 +1,4 @@
+import { CancelledError } from '@tanstack/react-query'
 import { appEnvironment } from '@/config/appEnvironment'
 import { contentApi } from '@/lib/http/appApi'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
@@ -46,8 +47,11 @@ export function publishedPronunciationIndex(path: string): PronunciationIndexHan
           gcTime: 5 * PRONUNCIATION_TTL_MS,
           retry: false,
         })
-      } catch {
-        retryAfter.set(path, Date.now() + PRONUNCIATION_TTL_MS)
+      } catch (error) {
+        // Signing in or out cancels it, which tells nothing about the server.
+        if (!(error instanceof CancelledError)) {
+          retryAfter.set(path, Date.now() + PRONUNCIATION_TTL_MS)
+        }
         return saved
       }
     },

@@ -1,6 +1,7 @@
 import { cachePolicy } from '@/lib/query/cachePolicy'
 import { createRetainCounts } from '@/lib/retainCounts'
 import type { StorageUsage } from '@/media/cache/StorageUsage'
+import { visitFiles } from '@/media/cache/visitFiles'
 import { files } from '@/platform/files'
 import type { FileInfo, FilePath } from '@/platform/files/contract'
 import type { SpeechRecording } from './speechRecording'
@@ -19,9 +20,17 @@ const retained = createRetainCounts()
 /** Spares a recording from trimming and clearing, until the returned function is called. */
 export const retainSpeech = ({ digest }: SpeechRecording) => retained.retain([digest])
 
+let trimming: Promise<void> | undefined
+
 /** Deletes the oldest files until the rest is within the budget. */
-export function trim(): void {
-  const kept = speechFilesIn(directory())
+export function trim(): Promise<void> {
+  trimming ??= deleteOldest().finally(() => (trimming = undefined))
+  return trimming
+}
+
+async function deleteOldest(): Promise<void> {
+  const kept: FileInfo[] = []
+  await visitFiles(directory(), (file) => void (isSpeechFile(file) && kept.push(file)))
   let total = sizeOf(kept)
   const oldestFirst = kept.filter(isFree).sort((a, b) => (a.modifiedAt ?? 0) - (b.modifiedAt ?? 0))
   for (const { path, size } of oldestFirst) {
@@ -47,7 +56,7 @@ export function clearSpeechCache(): void {
 export function saveIndexFile(path: FilePath, text: string): void {
   try {
     files.writeTextSync(path, text)
-    trim()
+    trim().catch(() => {})
   } catch {
     // The index is in memory.
   }

@@ -15,9 +15,7 @@ export async function speechFile(
   recording: SpeechRecording,
   download: SpeechDownload,
 ): Promise<string> {
-  const name = `${recording.digest}.${download.extension}`
-  const pinned: FilePath = `${pinnedDirectory()}/${name}`
-  const cached: FilePath = `${directory()}/${name}`
+  const { pinned, cached } = placesOf(recording, download.extension)
   const isWhole = (path: FilePath) => files.info(path)?.size === recording.bytes
 
   // A file that is being moved may be found in neither place, or be gone before it is played.
@@ -32,6 +30,18 @@ export async function speechFile(
   }
   const target = download.persist ? pinned : cached
   return once(target, () => fetchVerified(recording, target, download))
+}
+
+export function isOnDevice(recording: SpeechRecording): boolean {
+  const { pinned, cached } = placesOf(recording, 'mp3')
+  return [pinned, cached].some((path) => files.info(path)?.size === recording.bytes)
+}
+
+function placesOf({ digest }: SpeechRecording, extension: SpeechDownload['extension']) {
+  const name = `${digest}.${extension}`
+  const pinned: FilePath = `${pinnedDirectory()}/${name}`
+  const cached: FilePath = `${directory()}/${name}`
+  return { pinned, cached }
 }
 
 function once(target: FilePath, obtain: () => Promise<string>): Promise<string> {
@@ -65,7 +75,8 @@ async function fetchVerified(
       (await files.sha256(partial)) === recording.digest
     if (!isIntact) throw new Error('Speech integrity mismatch')
     await files.move(partial, target)
-    if (!persist) trim()
+    // Not waited for: somebody wants to hear this.
+    if (!persist) trim().catch(() => {})
     return files.uri(target)
   } catch (error) {
     files.remove(partial)
@@ -78,7 +89,9 @@ async function fetchVerified(
 
 /** Downloads that an earlier run didn't finish. Nothing else would ever delete them. */
 function removeLeftovers(): void {
-  for (const { name, path } of [directory(), pinnedDirectory()].flatMap(files.list)) {
-    if (name.endsWith('.part')) files.remove(path)
+  for (const place of [directory(), pinnedDirectory()]) {
+    for (const name of files.names(place)) {
+      if (name.endsWith('.part')) files.remove(`${place}/${name}`)
+    }
   }
 }

@@ -107,9 +107,9 @@ describe('a download', () => {
     onTestFinished(retainSpeech({ digest: 'a', bytes: 1 }))
     const { request, recording } = nextLine()
     await speechSource(request, recording)
-    expect(namesIn(directory()).sort()).toEqual(
-      [`${recording.digest}.mp3`, 'a.mp3', 'c.mp3', 'd.mp3', 'other.txt'].sort(),
-    )
+    await expect
+      .poll(() => namesIn(directory()).sort())
+      .toEqual([`${recording.digest}.mp3`, 'a.mp3', 'c.mp3', 'd.mp3', 'other.txt'].sort())
   })
 })
 
@@ -133,6 +133,18 @@ describe('the indexes', () => {
     later(61_000)
     expect(await fetchPronunciation(request)).toMatchObject(recording)
     expect(asked).toHaveLength(3)
+  })
+
+  it('are asked for again after a request that signing in has cancelled', async () => {
+    const { request, recording } = nextLine()
+    const answer = Promise.withResolvers<void>()
+    application.control.plan({ path: '/v1/tts/catalog/*', after: answer.promise })
+    const cancelled = fetchPronunciation(request)
+    await expect.poll(() => asked).toHaveLength(1)
+    createSessionQueryClient()
+    answer.resolve()
+    expect(await cancelled).toBeUndefined()
+    expect(await fetchPronunciation(request)).toMatchObject(recording)
   })
 
   it('of a book make its shard unnecessary', async () => {
@@ -191,6 +203,17 @@ describe('recordings on demand', () => {
     application.control.plan({ path: '/v1/pronunciations/resolve', status: 500 })
     await expect(speechSource({ ...request, lazyOnly: true })).rejects.toThrow(SPEECH_UNAVAILABLE)
     await expect(speechSource(request)).resolves.toContain('.mp3')
+  })
+
+  it('are not waited for long when another one is on the device', async () => {
+    const { request, recording } = nextLine()
+    const uri = await speechSource(request)
+    await signIn()
+    const never = Promise.withResolvers<void>()
+    application.control.plan({ path: '/v1/pronunciations/resolve', after: never.promise })
+    expect(await speechSource(request)).toBe(uri)
+    expect(uri).toContain(recording.digest)
+    never.resolve()
   })
 
   it('are not asked for again soon after a failure, unless the learner asks', async () => {

@@ -4,7 +4,7 @@ import { cachedLazyPronunciation, resolveLazyPronunciation } from './lazyPronunc
 import { packagedRecording } from './packagedSpeech'
 import { packagedSpeechTable } from './packagedSpeechTable.generated'
 import { cachedPronunciation, fetchPronunciation } from './pronunciationIndexes'
-import { speechFile } from './speechFile'
+import { isOnDevice, speechFile } from './speechFile'
 import type { SpeechRecording } from './speechRecording'
 import type { SpeechRequest } from './speechRequest'
 import { cachedRemoteAsset, remoteAsset } from './speechWordIndex'
@@ -12,6 +12,7 @@ import { cachedRemoteAsset, remoteAsset } from './speechWordIndex'
 /** The one failure of speech, as the translator knows it. */
 export const SPEECH_UNAVAILABLE = '发音暂不可用，请重试'
 const DOWNLOAD_BUDGET_MS = 30_000
+const STORED_SPEECH_WAIT_MS = 1500
 
 /** The address of a verified file that speaks the request. A recording that is given is taken. */
 export async function speechSource(
@@ -54,14 +55,28 @@ async function findRecording(request: SpeechRequest): Promise<SpeechRecording | 
       resolveLazyPronunciation(request)
     )
   }
-  const lazy = await resolveLazyPronunciation(request)
-  if (lazy || request.lazyOnly) return lazy
-  return (
-    cachedPronunciation(request, { revalidate: false }) ??
-    wordRecording(request) ??
-    fetchRecording(request)
-  )
+  const resolving = resolveLazyPronunciation(request)
+  if (request.lazyOnly) return resolving
+  if (await isLate(resolving)) {
+    const stored = storedRecording(request)
+    if (stored && isOnDevice(stored)) return stored
+  }
+  return (await resolving) ?? storedRecording(request) ?? fetchRecording(request)
 }
+
+/** Whether the server takes longer than a recording on the device should wait for it. */
+function isLate(resolving: Promise<unknown>): Promise<boolean> {
+  return new Promise((resolve) => {
+    const timer = setTimeout(() => resolve(true), STORED_SPEECH_WAIT_MS)
+    void resolving.then(() => {
+      clearTimeout(timer)
+      resolve(false)
+    })
+  })
+}
+
+const storedRecording = (request: SpeechRequest) =>
+  cachedPronunciation(request, { revalidate: false }) ?? wordRecording(request)
 
 const wordRecording = (request: SpeechRequest) =>
   packagedRecording(packagedSpeechTable, request) ?? cachedRemoteAsset(request)

@@ -21,6 +21,8 @@ export type Files = {
   /** Until this resolves, the files of earlier runs may be missing. It never rejects. */
   ready(): Promise<void>
   info(path: FilePath): FileInfo | undefined
+  /** What lies directly in a directory, without a look at each: on a phone that takes a while. */
+  names(directory: FilePath): string[]
   /** The files that lie directly in a directory. One that doesn't exist has none. */
   list(directory: FilePath): FileInfo[]
   /** An address of the file that players and pictures can load. */

@@ -16,11 +16,12 @@ export const files: Files = {
     if (!stats?.isFile()) return undefined
     return { path, name: basename(path), size: stats.size, modifiedAt: Math.floor(stats.mtimeMs) }
   },
-  list(directory) {
+  names(directory) {
     const location = locationOf(directory)
-    const names = fs.existsSync(location) ? fs.readdirSync(location) : []
-    return names.flatMap((name) => files.info(`${directory}/${name}`) ?? [])
+    return fs.existsSync(location) ? fs.readdirSync(location) : []
   },
+  list: (directory) =>
+    files.names(directory).flatMap((name) => files.info(`${directory}/${name}`) ?? []),
   uri: (path) => pathToFileURL(locationOf(path)).href,
   readText: (path) => readFile(locationOf(path), 'utf8'),
   writeText: async (path, text) => writeFile(writable(path), text),

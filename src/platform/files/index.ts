@@ -9,6 +9,10 @@ export const files: Files = {
     const file = fileAt(path)
     return file.exists ? infoOf(path, file) : undefined
   },
+  names(path) {
+    const directory = new Directory(...segmentsOf(path))
+    return directory.exists ? directory.list().map(({ name }) => name) : []
+  },
   list(path) {
     const directory = new Directory(...segmentsOf(path))
     if (!directory.exists) return []

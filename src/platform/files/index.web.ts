@@ -25,6 +25,7 @@ export const files: Files = {
     const file = known.get(path)
     return file && infoOf(file)
   },
+  names: (directory) => files.list(directory).map(({ name }) => name),
   list: (directory) =>
     [...known.values()].map(infoOf).filter(({ path, name }) => path === `${directory}/${name}`),
   uri(path) {
