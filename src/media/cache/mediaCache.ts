@@ -5,7 +5,7 @@ import type { FileInfo } from '@/platform/files/contract'
 import { mediaDirectory } from './mediaDirectory'
 import { isMediaRetained } from './retainMedia'
 import type { StorageUsage } from './StorageUsage'
-import { visitFiles } from './visitFiles'
+import { visitFiles } from '@/lib/visitFiles'
 
 const MEMBER_NAME = /^[\da-f]{64}\.(?:mp4|jpg|json|\d+(?:\.\d+)?\.part)$/
 

@@ -1,7 +1,7 @@
 import { cachePolicy } from '@/lib/query/cachePolicy'
 import { createRetainCounts } from '@/lib/retainCounts'
 import type { StorageUsage } from '@/media/cache/StorageUsage'
-import { visitFiles } from '@/media/cache/visitFiles'
+import { visitFiles } from '@/lib/visitFiles'
 import { files } from '@/platform/files'
 import type { FileInfo, FilePath } from '@/platform/files/contract'
 import type { SpeechRecording } from './speechRecording'
