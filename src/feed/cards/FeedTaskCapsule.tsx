@@ -38,13 +38,14 @@ export type FeedTaskCapsuleProps = {
   scopeSummary?: string
   /** Only inside a lesson. */
   lessonContext?: FeedLessonContext | null
-  current?: number
+  /** Null while it isn't known, as for the two counts below. */
+  current?: number | null
   total?: number
-  learnDone?: number
+  learnDone?: number | null
   dailyGoal?: number
   reviewDone?: number
   /** With the words that were reviewed already. */
-  reviewDueTotal?: number
+  reviewDueTotal?: number | null
   /** Null is no limit. */
   reviewCap?: number | null
   masteredSessionCount?: number

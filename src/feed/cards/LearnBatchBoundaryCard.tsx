@@ -15,13 +15,13 @@ import { LEARN_BATCH_BOUNDARY_LAYOUT as LAYOUT } from './closing/learnBatchBound
 import { OutcomeCard } from './closing/outcomeParts'
 import { useCueOnce } from './closing/useCueOnce'
 import { useOverscrollBounce } from './closing/useOverscrollBounce'
-import { resolveLearnBatchBoundary } from './resolveLearnBatchBoundary'
-import type { LearnBatchActionId, LearnBatchBoundaryInput } from './resolveLearnBatchBoundary'
+import { learnBatchPage } from './learnBatchPage'
+import type { LearnBatchPageActionId, LearnBatchPageInput } from './learnBatchPage'
 
 export type LearnBatchBoundaryCardProps = {
-  input: LearnBatchBoundaryInput
+  input: LearnBatchPageInput
   headerLeading?: ReactNode
-  onAction: (id: LearnBatchActionId) => void
+  onAction: (id: LearnBatchPageActionId) => void
   onCueFeedback?: (cue: CueFeedback) => void
   /** Off while the page is only kept ready beside the one that is seen. */
   playEntryCue?: boolean
@@ -56,9 +56,10 @@ const KINDS = {
 export function LearnBatchBoundaryCard(props: LearnBatchBoundaryCardProps) {
   useTranslation()
   const { input, onCueFeedback, playEntryCue = true, replayNonce = 0 } = props
-  const decision = resolveLearnBatchBoundary(input, t)
+  const decision = learnBatchPage(input, t)
   const { kind, celebrate, forecastDays } = decision
-  const { mood, marker, Outcome } = KINDS[kind]
+  const { Outcome } = KINDS[kind]
+  const { mood, marker } = KINDS[kind === 'goal_complete' && !celebrate ? 'high_load' : kind]
   const runKey = `${kind}:${replayNonce}`
 
   const cueKey = [kind, input.todayNewCount, input.batchSkippedCount, replayNonce].join(':')
@@ -102,7 +103,7 @@ export function LearnBatchBoundaryCard(props: LearnBatchBoundaryCardProps) {
             prefix: decision.heroPrefix,
             value: decision.heroNumber,
             suffix: decision.heroSuffix,
-            tone: kind === 'goal_complete' ? 'action' : decision.heroTone,
+            tone: celebrate ? 'action' : decision.heroTone,
           }}
           figureType={LAYOUT}
           unit={decision.heroUnit}

@@ -8,6 +8,7 @@ import type { ComponentStates } from '@/ui/gallery/componentStates'
 import { batchInput, milestoneBook, richCard, roundResults, sampleLesson } from './cards.fixture'
 import { FeedTaskCapsule } from './FeedTaskCapsule'
 import { LearnBatchBoundaryCard } from './LearnBatchBoundaryCard'
+import type { LearnBatchPageInput } from './learnBatchPage'
 import { RecallMilestoneCompletion } from './RecallMilestoneCompletion'
 import { StandardWordCardPage } from './StandardWordCardPage'
 import type { StandardWordCardPageProps } from './StandardWordCardPage'
@@ -55,6 +56,9 @@ export const feedTaskCapsuleStates: ComponentStates = {
   name: 'FeedTaskCapsule',
   states: {
     'a day to play through': () => <LearningDay />,
+    'not known yet': () => (
+      <FeedTaskCapsule activeMode="learn" current={null} learnDone={null} reviewDueTotal={null} />
+    ),
     'not begun': () => <FeedTaskCapsule activeMode="learn" reviewDueTotal={0} />,
     'one word left': () => <FeedTaskCapsule activeMode="learn" current={9} learnDone={9} />,
     'goal reached': () => <FeedTaskCapsule activeMode="learn" current={10} learnDone={10} />,
@@ -116,8 +120,8 @@ export const standardWordCardStates: ComponentStates = {
   },
 }
 
-const boundary = (part: Parameters<typeof batchInput>[0]) => () => {
-  const input = batchInput(part)
+const boundary = (part: Partial<LearnBatchPageInput>) => () => {
+  const input = { ...batchInput({}), ...part }
   return (
     <FeedPage>
       <LearnBatchBoundaryCard
@@ -134,6 +138,14 @@ export const learnBatchBoundaryStates: ComponentStates = {
   states: {
     'goal complete': boundary({}),
     'much to review': boundary({ todayNewCount: 20, dueReviewCount: 35 }),
+    'below the goal': boundary({ batchSize: 6, todayNewCount: 6, dueReviewCount: 0 }),
+    'the book has ended': boundary({
+      batchSize: 0,
+      batchEnrolledCount: 0,
+      todayNewCount: 0,
+      dueReviewCount: 0,
+      newWords: 'book ended',
+    }),
     'words were skipped': boundary({
       batchSize: 12,
       batchCompletedCount: 7,

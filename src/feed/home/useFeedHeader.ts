@@ -32,7 +32,7 @@ export function useFeedHeader(inputs: LearningPagerInputs, options: HeaderOption
   const learning = inputs.recallRequest === null
 
   const goalProgress = useGoalProgress(userId, spaceId, dailyProgress, visible && learning)
-  const { count: todayNewCount = 0, target: dailyNewGoal = DEFAULT_DAILY_WORD_GOAL } =
+  const { count: todayNewCount = null, target: dailyNewGoal = DEFAULT_DAILY_WORD_GOAL } =
     goalProgress.progress ?? {}
   const { data: recallEntry } = useQuery({
     ...recallEntryQuery(userId ?? '', spaceId),
@@ -46,6 +46,7 @@ export function useFeedHeader(inputs: LearningPagerInputs, options: HeaderOption
     reviewCap,
     session: recallSession,
   })
+  const reviewsKnown = dailyProgress !== null && (recallEntry ?? recallSession) != null
   const bookTitle = bookTitleOf(selectedBooks)
   const label = learning ? bookLabelOf(selectedBooks) : t('复习')
   const { cue } = goalProgress
@@ -69,12 +70,12 @@ export function useFeedHeader(inputs: LearningPagerInputs, options: HeaderOption
       learnDone: todayNewCount,
       dailyGoal: dailyNewGoal,
       reviewDone,
-      reviewDueTotal,
+      reviewDueTotal: reviewsKnown ? reviewDueTotal : null,
       reviewCap,
       transition: cue && {
         seq: cue.id,
         from: cue.previousCount,
-        to: todayNewCount,
+        to: todayNewCount ?? 0,
         kind: cue.kind,
       },
       visible,
@@ -92,6 +93,7 @@ export function useFeedHeader(inputs: LearningPagerInputs, options: HeaderOption
     dailyNewGoal,
     reviewDone,
     reviewDueTotal,
+    reviewsKnown,
     effectiveReviewTarget,
     nextReviewLimit,
     reviewCap,
@@ -110,9 +112,10 @@ export function useFeedHeader(inputs: LearningPagerInputs, options: HeaderOption
     goalProgress,
     recallEntry,
     bookTitle,
-    todayNewCount,
+    todayNewCount: todayNewCount ?? 0,
     dailyNewGoal,
-    reviewDueTotal,
+    dueReviewCount: reviewDueTotal - reviewDone,
+    reviewsKnown,
     nextReviewLimit,
   }
 }

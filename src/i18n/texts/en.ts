@@ -728,6 +728,7 @@ export const en: Readonly<Record<string, string>> = {
     '{{count}} word left · Watch the clip to its end or tap “Know it” to count it',
   回到没看完的词: 'Back to the words left',
   换一组新词: 'Get other new words',
+  选择其他词书: 'Choose another wordbook',
   '剩 {{count}} 词未看完': '{{count}} words not watched yet',
   '剩 {{count}} 词未看完_one': '{{count}} word not watched yet',
   '这组 {{count}} 个新词已收进复习': 'These {{count}} new words are in your review now',

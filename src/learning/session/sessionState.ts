@@ -22,6 +22,8 @@ export type StreamEntry = Readonly<{
   /** Its first frame was shown while it was selected. */
   firstFrameReady: boolean
   watchedToEnd: boolean
+  /** The learner hadn't met the word when it came. */
+  isNewWord: boolean
   /** The learner doesn't study this word, so leaving it records nothing. */
   readOnly: boolean
   reviewStatus: ReviewStatus
@@ -51,6 +53,8 @@ export type ActiveSession = Readonly<{
   feedEmpty?: string
   transitionError?: Error
   reviewError?: Error
+  /** The server had no other new word when it was last asked for some. */
+  outOfNewWords?: boolean
   masteryPending?: boolean
 }>
 

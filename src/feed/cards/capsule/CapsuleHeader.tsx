@@ -34,7 +34,8 @@ export const CapsuleHeader = memo(function CapsuleHeader(props: CapsuleHeaderPro
 
   const word = leadingWord(progress, Boolean(label))
   const count = status === 'over' ? current : remaining
-  const spoken = [label, word, status !== 'reached' && wordCount(count)].filter(Boolean).join(' ')
+  const hasCount = status === 'under way' || status === 'over'
+  const spoken = [label, word, hasCount && wordCount(count)].filter(Boolean).join(' ')
   const quiet = current <= 0 ? 'text-ink-tertiary' : 'text-ink-secondary'
   const chevron = status === 'under way' ? 'text-ink-tertiary' : 'text-known'
   return (
@@ -95,6 +96,13 @@ function Count({ word, status, current, total, remaining, transition, animate }:
       </Text>
     )
   }
+  if (status === 'unknown') {
+    return (
+      <Text typography="caption" className="text-ink-tertiary">
+        {word}
+      </Text>
+    )
+  }
   const over = status === 'over'
   const count = over ? current : remaining
   const idle = current <= 0
@@ -124,6 +132,7 @@ function Count({ word, status, current, total, remaining, transition, animate }:
 
 /** Shorter after a label, which takes room of its own. */
 function leadingWord({ status, subject }: TaskProgress, labelled: boolean): string {
+  if (status === 'unknown') return labelled ? '—' : t('今日计划')
   if (status === 'under way') return t(labelled ? '剩' : '今日剩')
   if (subject === 'review') return t(status === 'over' ? '已复习' : '已清零')
   if (status === 'over') return t(labelled ? '已刷' : '今日已刷')

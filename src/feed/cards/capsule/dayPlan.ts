@@ -13,16 +13,17 @@ export type DayPlan = ReturnType<typeof dayPlan>
 export function dayPlan(task: FeedTaskCapsuleProps) {
   const { learnDone = 0, dailyGoal = DEFAULT_GOAL } = task
   const { reviewDone = 0, reviewDueTotal = 6, reviewCap = 20 } = task
+  const learned = learnDone ?? 0
   const goal = dailyGoal > 0 ? dailyGoal : DEFAULT_GOAL
-  const due = Math.max(0, reviewDueTotal)
+  const due = Math.max(0, reviewDueTotal ?? 0)
   const capped = Math.min(due, reviewCap ?? Infinity)
   const left = Math.max(0, capped - reviewDone)
   return {
     dailyGoal,
     reviewCap,
-    learn: { done: learnDone, goal, left: Math.max(0, goal - learnDone) },
+    learn: { known: learnDone !== null, done: learned, goal, left: Math.max(0, goal - learned) },
     review: {
-      status: due === 0 && reviewDone === 0 ? 'none due' : left === 0 ? 'cleared' : 'waiting',
+      status: reviewDueTotal === null ? 'unknown' : reviewStatus({ due, left, done: reviewDone }),
       done: reviewDone,
       due,
       capped,
@@ -31,6 +32,11 @@ export function dayPlan(task: FeedTaskCapsuleProps) {
       deferred: Math.max(0, due - Math.max(capped, reviewDone)),
     },
   } as const
+}
+
+function reviewStatus({ due, left, done }: { due: number; left: number; done: number }) {
+  if (due === 0 && done === 0) return 'none due'
+  return left === 0 ? 'cleared' : 'waiting'
 }
 
 /** The nearest step on each side. */

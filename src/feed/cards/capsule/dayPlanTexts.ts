@@ -20,8 +20,10 @@ export type MainAction = {
 
 export const wordCount = (count: number) => `${count} ${t('词', { count })}`
 
-export function learnSummary({ done, goal, left }: DayPlan['learn'], mastered = 0): QueueSummary {
+export function learnSummary(learn: DayPlan['learn'], mastered = 0): QueueSummary {
+  const { known, done, goal, left } = learn
   const queue = { title: t('学新词'), ring: { current: done, total: goal } }
+  if (!known) return { ...queue, ...notKnownYet() }
   if (left > 0) {
     const hero = { value: left, caption: t('词待学'), tone: 'ink' } as const
     return { ...queue, hero, meta: `${t('已学')} ${done} / ${goal}` }
@@ -33,9 +35,15 @@ export function learnSummary({ done, goal, left }: DayPlan['learn'], mastered = 
   }
 }
 
+const notKnownYet = () => ({
+  hero: { value: '—', caption: '', tone: 'faint' } as const,
+  meta: t('加载中…'),
+})
+
 export function reviewSummary(review: DayPlan['review']): QueueSummary {
   const { status, done, due, capped, left, deferred } = review
   const queue = { title: t('到期复习'), ring: { current: done, total: Math.max(1, capped) } }
+  if (status === 'unknown') return { ...queue, ...notKnownYet() }
   if (status === 'none due') {
     const hero = { value: 0, caption: t('暂无到期'), tone: 'faint' } as const
     return { ...queue, hero, meta: t('今日暂无到期词') }

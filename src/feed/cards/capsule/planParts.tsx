@@ -38,7 +38,7 @@ export function PlanRows({ children }: { children: ReactNode }) {
 }
 
 export type PlanHeroProps = {
-  value: number
+  value: number | string
   /** What the number counts. */
   caption: string
   tone: keyof typeof HERO_TONES

@@ -3,7 +3,7 @@ import type { FeedTaskCapsuleProps } from '../FeedTaskCapsule'
 export type TaskProgress = {
   /** What is being counted. */
   subject: 'lesson' | 'review' | 'learn'
-  status: 'under way' | 'reached' | 'over'
+  status: 'unknown' | 'under way' | 'reached' | 'over'
   current: number
   /** Never below 1. */
   total: number
@@ -13,10 +13,12 @@ export type TaskProgress = {
 export const DEFAULT_GOAL = 10
 
 export function taskProgress(task: FeedTaskCapsuleProps): TaskProgress {
-  const { current = 0, total: given = DEFAULT_GOAL } = task
+  const { total: given = DEFAULT_GOAL } = task
+  const current = task.current ?? 0
   const subject = task.lessonContext ? 'lesson' : task.activeMode
   const total = given > 0 ? given : subject === 'review' ? 1 : DEFAULT_GOAL
   // A target that the host didn't name can't be reached.
-  const status = given <= 0 || current < total ? 'under way' : current > total ? 'over' : 'reached'
+  const known = given <= 0 || current < total ? 'under way' : current > total ? 'over' : 'reached'
+  const status = task.current === null ? 'unknown' : known
   return { subject, status, current, total, remaining: Math.max(0, total - current) }
 }

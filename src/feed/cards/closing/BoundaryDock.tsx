@@ -5,20 +5,20 @@ import { CourseAction } from '@/ui/CourseActionButton'
 import { pressOpacity } from '@/ui/pressFeedback'
 import { Text } from '@/ui/Text'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
-import type { LearnBatchActionId, LearnBatchBoundaryDecision } from '../resolveLearnBatchBoundary'
+import type { LearnBatchPage, LearnBatchPageActionId } from '../learnBatchPage'
 import { LEARN_BATCH_BOUNDARY_LAYOUT as LAYOUT } from './learnBatchBoundaryLayout'
 
 type BoundaryDockProps = {
-  decision: LearnBatchBoundaryDecision
+  decision: LearnBatchPage
   /** The learner has just tried to swipe on. */
   showsHint: boolean
-  onAction: (id: LearnBatchActionId) => void
+  onAction: (id: LearnBatchPageActionId) => void
   onFooterPress: () => void
 }
 
 export function BoundaryDock({ decision, showsHint, onAction, onFooterPress }: BoundaryDockProps) {
   const { primaryAction, secondaryAction, tertiaryAction } = decision
-  const button = (rank: string, { id, label }: { id: LearnBatchActionId; label: string }) => ({
+  const button = (rank: string, { id, label }: { id: LearnBatchPageActionId; label: string }) => ({
     testID: `learn-boundary-${rank}-${id}`,
     label,
     onPress: () => onAction(id),

@@ -6,15 +6,16 @@ import { Hairline } from '@/ui/Hairline'
 import { Text } from '@/ui/Text'
 import { useReducedMotion } from '@/ui/useReducedMotion'
 import { play, springTo, timeTo, useAnimatedNumber } from '../motion'
-import type { ForecastDay, LearnBatchBoundaryInput } from '../resolveLearnBatchBoundary'
+import type { LearnBatchPageInput } from '../learnBatchPage'
+import type { ForecastDay } from '../resolveLearnBatchBoundary'
 import { LEARN_BATCH_BOUNDARY_LAYOUT as LAYOUT } from './learnBatchBoundaryLayout'
 import { LadderBar, OutcomeRow } from './outcomeParts'
 import { schedule } from './schedule'
 
-type OutcomeProps = { input: LearnBatchBoundaryInput; forecastDays: readonly ForecastDay[] }
+type OutcomeProps = { input: LearnBatchPageInput; forecastDays: readonly ForecastDay[] }
 
 export function BookProgress({ input }: OutcomeProps) {
-  const { book, batchEnrolledCount: enrolled } = input
+  const { book, batchEnrolledCount: enrolled, dueReviewCount: due, reviewsKnown = true } = input
   const { masteredCount: mastered, solidCount: solid, consolidatingCount: consolidating } = book
   const older = mastered + solid + consolidating
   return (
@@ -36,11 +37,11 @@ export function BookProgress({ input }: OutcomeProps) {
       <Hairline />
       <OutcomeRow
         label={
-          enrolled > 0
+          enrolled > 0 && enrolled <= due
             ? t('当前待复习 · 含刚学的 {{count}} 词', { count: enrolled })
             : t('当前待复习')
         }
-        value={t('{{count}} 词', { count: input.dueReviewCount })}
+        value={reviewsKnown ? t('{{count}} 词', { count: due }) : '—'}
       />
     </>
   )
@@ -66,11 +67,11 @@ export function ReviewForecast({ input, forecastDays }: OutcomeProps) {
       <OutcomeRow
         label={t('今日新学进度')}
         tone="ink"
-        value={t('{{done}} / {{goal}} 词（超目标 +{{extra}}）', {
-          done,
-          goal,
-          extra: Math.max(0, done - goal),
-        })}
+        value={
+          done > goal
+            ? t('{{done}} / {{goal}} 词（超目标 +{{extra}}）', { done, goal, extra: done - goal })
+            : t('{{done}} / {{total}} 词', { done, total: goal })
+        }
       />
     </>
   )
@@ -100,7 +101,7 @@ export function WatchedWords({ input }: OutcomeProps) {
         label={t('已计入今日新学')}
         tone="ink"
         value={t('{{done}} / {{total}} 词', {
-          done: input.batchCompletedCount,
+          done: input.batchEnrolledCount,
           total: input.batchSize,
         })}
       />
@@ -111,7 +112,7 @@ export function WatchedWords({ input }: OutcomeProps) {
 const MOST_CELLS = 10
 
 /** One cell a word, or for a larger batch its tenths. */
-export function watchedCells({ batchSize, batchCompletedCount }: LearnBatchBoundaryInput) {
+export function watchedCells({ batchSize, batchCompletedCount }: LearnBatchPageInput) {
   const size = Math.max(1, batchSize)
   const cells = Math.min(MOST_CELLS, size)
   return { cells, watched: Math.min(cells, Math.round((batchCompletedCount / size) * cells)) }

@@ -5,7 +5,7 @@ export type BatchCounts = {
   size: number
   /** Watched, or marked as known. */
   completed: number
-  /** Watched, and so coming up for review. */
+  /** Watched, and so coming up for review. A word that is known isn't. */
   enrolled: number
   skipped: number
   firstSkippedStepId: string | null
@@ -29,7 +29,7 @@ export function batchCounts(pages: readonly CountedPage[]): BatchCounts {
   return {
     size: all.length,
     completed: all.length - unfinished.length,
-    enrolled: all.filter(({ enrolled }) => enrolled).length,
+    enrolled: all.filter(({ enrolled, known }) => enrolled && !known).length,
     skipped: unfinished.length,
     firstSkippedStepId: unfinished[0]?.stepId ?? null,
   }

@@ -3,7 +3,9 @@ import {
   DEFAULT_EXTRA_NEW_BATCH_SIZE,
   type LearnBatchBoundaryInput,
 } from '@/feed/cards/resolveLearnBatchBoundary'
+import type { NewWordsLeft } from '@/feed/cards/learnBatchPage'
 import { t } from '@/i18n/translator'
+import type { ProgressCount } from '@/learning/study/countProgress'
 import type { RecallRoundResult } from '@/learning/recall/feed/recallRoundResults'
 import type { BatchCounts } from './batchCounts'
 
@@ -18,63 +20,71 @@ type BoundarySources = {
   batch: BatchCounts
   todayNewCount: number
   dailyNewGoal: number
-  reviewDueTotal: number
+  /** Words that can be reviewed now. */
+  dueReviewCount: number
   extraBatchIndex: number
   bookTitle: string
   growth?: GrowthFigures | null
+  /** The words of the chosen books, as the vocabulary counts them. */
+  words?: ProgressCount
 }
 
-/** The book's bar always shows some way still to go. */
+/** How far a book seems to go on while its size isn't known. */
 const WORDS_AHEAD = 40
 const MILESTONES = [10, 25, 50, 100, 150, 200, 300, 500, 1000]
 
 export function learnBatchBoundaryInput(sources: BoundarySources): LearnBatchBoundaryInput {
-  const { batch, todayNewCount, dailyNewGoal, reviewDueTotal, extraBatchIndex, growth } = sources
+  const { batch, todayNewCount, dailyNewGoal, dueReviewCount, extraBatchIndex, growth } = sources
   const { size, completed, enrolled } = batch.size > 0 ? batch : dayAsBatch(sources)
-  const { mastered = 0, solid = 0, consolidating = 0 } = growth?.memory ?? {}
-  const fresh = growth?.memory.fresh ?? Math.max(batch.enrolled, todayNewCount)
   const [today, tomorrow, dayAfter] = growth?.forecast ?? []
   return {
-    batchSize: size,
+    // A finished batch is what it has brought: a word that was known already isn't new.
+    batchSize: batch.size > 0 && batch.skipped === 0 ? enrolled : size,
     batchCompletedCount: completed,
     batchSkippedCount: batch.skipped,
     batchEnrolledCount: enrolled,
     todayNewCount,
     dailyNewGoal,
-    dueReviewCount: reviewDueTotal,
+    dueReviewCount,
     extraBatchSize: DEFAULT_EXTRA_NEW_BATCH_SIZE,
     extraBatchIndex,
-    book: {
-      bookTitle: sources.bookTitle,
-      totalWords: mastered + solid + consolidating + fresh + WORDS_AHEAD,
-      masteredCount: mastered,
-      solidCount: solid,
-      consolidatingCount: consolidating,
-      initialBefore: Math.max(0, fresh - enrolled),
-      initialAfter: fresh,
-    },
+    book: { bookTitle: sources.bookTitle, ...bookCounts(sources, enrolled) },
     forecastDays: today &&
       tomorrow &&
       dayAfter && [
-        { label: t('今天'), count: Math.max(reviewDueTotal, today.dueCount), highlight: true },
+        { label: t('今天'), count: Math.max(dueReviewCount, today.dueCount), highlight: true },
         { label: t('明天'), count: tomorrow.dueCount, highlight: false },
         { label: t('后天'), count: dayAfter.dueCount, highlight: false },
       ],
   }
 }
 
+type NewWords = {
+  /** Words of the books that weren't learned yet, once it is known. */
+  pending?: number
+  /** Those of them that stand in the feed. */
+  unwatched: number
+  outOfNewWords?: boolean
+}
+
+export function newWordsLeft({ pending, unwatched, outOfNewWords }: NewWords): NewWordsLeft {
+  if (pending === 0) return 'book ended'
+  return outOfNewWords || (pending ?? Infinity) <= unwatched ? 'none for now' : 'available'
+}
+
 export function recallMilestoneBook(
   results: readonly Pick<RecallRoundResult, 'stepOutcome' | 'wasMastered'>[],
-  { bookTitle, growth }: Pick<BoundarySources, 'bookTitle' | 'growth'>,
+  { bookTitle, growth, words }: Pick<BoundarySources, 'bookTitle' | 'growth' | 'words'>,
 ): RecallMilestoneBook {
   const { mastered = 0, solid = 0, consolidating = 0, fresh = 0 } = growth?.memory ?? {}
   const gained = results.filter(
     ({ stepOutcome, wasMastered }) => stepOutcome.kind === 'graduated' && !wasMastered,
   )
   const masteredAfter = mastered + gained.length
+  const learned = masteredAfter + solid + consolidating + fresh
   return {
     bookTitle,
-    totalWords: masteredAfter + solid + consolidating + fresh + WORDS_AHEAD,
+    totalWords: Math.max(learned, words?.total ?? learned + WORDS_AHEAD),
     masteredBefore: mastered,
     masteredAfter,
     solidCount: solid,
@@ -90,7 +100,36 @@ export function recallMilestoneBook(
  * A feed that opens with nothing left to learn sums up the day instead. That may be less than the
  * goal: the books can run out of words.
  */
-function dayAsBatch({ dailyNewGoal, todayNewCount, reviewDueTotal }: BoundarySources) {
+function dayAsBatch({ dailyNewGoal, todayNewCount, dueReviewCount }: BoundarySources) {
   const size = Math.min(dailyNewGoal, todayNewCount)
-  return { size, completed: size, enrolled: Math.min(size, reviewDueTotal) }
+  return { size, completed: size, enrolled: Math.min(size, dueReviewCount) }
+}
+
+function bookCounts({ batch, todayNewCount, growth, words }: BoundarySources, enrolled: number) {
+  const { mastered = 0, solid = 0, consolidating = 0 } = growth?.memory ?? {}
+  if (!words) {
+    const fresh = growth?.memory.fresh ?? Math.max(batch.enrolled, todayNewCount)
+    return {
+      masteredCount: mastered,
+      solidCount: solid,
+      consolidatingCount: consolidating,
+      initialBefore: Math.max(0, fresh - enrolled),
+      initialAfter: fresh,
+      totalWords: mastered + solid + consolidating + fresh + WORDS_AHEAD,
+    }
+  }
+  // The vocabulary hears of the last words a moment later than this page.
+  const learning = Math.max(words.learning, Math.min(enrolled, words.total - words.mastered))
+  // The growth counts the words of every book that was ever studied.
+  const solidCount = Math.min(solid, learning)
+  const consolidatingCount = Math.min(consolidating, learning - solidCount)
+  const initialAfter = learning - solidCount - consolidatingCount
+  return {
+    masteredCount: words.mastered,
+    solidCount,
+    consolidatingCount,
+    initialBefore: Math.max(0, initialAfter - enrolled),
+    initialAfter,
+    totalWords: words.total,
+  }
 }

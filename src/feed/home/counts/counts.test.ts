@@ -4,7 +4,7 @@ import type { RecallItem } from '@/learning/recall/recallItem'
 import type { ReviewStatus } from '@/learning/session/sessionState'
 import { batchCounts } from './batchCounts'
 import { bookLabelOf } from './bookNames'
-import { learnBatchBoundaryInput, recallMilestoneBook } from './closingPages'
+import { learnBatchBoundaryInput, newWordsLeft, recallMilestoneBook } from './closingPages'
 import { reviewCounts } from './reviewCounts'
 
 it.each([
@@ -45,10 +45,17 @@ it('counts a batch by its words, and finds the first that is unfinished', () => 
     watchedToEnd,
     reviewStatus,
   })
-  const pages = [page('x1'), page('x2', true), page('y1'), page('y2'), page('z1', false, 'skipped')]
+  const pages = [
+    page('x1'),
+    page('x2', true),
+    page('y1'),
+    page('y2'),
+    page('z1', false, 'skipped'),
+    page('w1', true, 'skipped'),
+  ]
   expect(batchCounts(pages)).toEqual({
-    size: 3,
-    completed: 2,
+    size: 4,
+    completed: 3,
     enrolled: 1,
     skipped: 1,
     firstSkippedStepId: 'y1',
@@ -59,7 +66,7 @@ it('sums up the day when there is no batch', () => {
   const day = {
     todayNewCount: 12,
     dailyNewGoal: 10,
-    reviewDueTotal: 4,
+    dueReviewCount: 4,
     extraBatchIndex: 0,
     bookTitle: '',
   }
@@ -70,8 +77,23 @@ it('sums up the day when there is no batch', () => {
     book: { initialBefore: 8, initialAfter: 12, totalWords: 52 },
     forecastDays: undefined,
   })
+  const words = { total: 181, mastered: 0, learning: 12, pending: 169, percent: 0 }
+  expect(learnBatchBoundaryInput({ ...day, words, batch: batchCounts([]) }).book).toMatchObject({
+    initialAfter: 12,
+    totalWords: 181,
+  })
   const outOfWords = { ...day, todayNewCount: 3, batch: batchCounts([]) }
   expect(learnBatchBoundaryInput(outOfWords).batchSize, 'not the goal').toBe(3)
+})
+
+it.each([
+  { pending: 0, unwatched: 0, left: 'book ended' },
+  { pending: 3, unwatched: 3, left: 'none for now' },
+  { pending: 9, unwatched: 3, left: 'available' },
+  { pending: 9, unwatched: 3, outOfNewWords: true, left: 'none for now' },
+  { pending: undefined, unwatched: 3, left: 'available' },
+])('finds new words $left for $pending pending and $unwatched unwatched', ({ left, ...counts }) => {
+  expect(newWordsLeft(counts)).toBe(left)
 })
 
 const passed = ({ wasMastered }: { wasMastered: boolean }) => ({

@@ -1,12 +1,12 @@
 import { useMemo } from 'react'
 import { LearnBatchBoundaryCard } from '@/feed/cards/LearnBatchBoundaryCard'
-import {
-  DEFAULT_EXTRA_NEW_BATCH_SIZE,
-  type LearnBatchActionId,
-} from '@/feed/cards/resolveLearnBatchBoundary'
+import type { LearnBatchPageActionId } from '@/feed/cards/learnBatchPage'
+import { DEFAULT_EXTRA_NEW_BATCH_SIZE } from '@/feed/cards/resolveLearnBatchBoundary'
 import { NO_BOOKS, useLearningGrowth } from '@/learning/growth/useLearningGrowth'
+import type { StreamEntry } from '@/learning/session/sessionState'
+import { useStudySummary } from '@/learning/study/reads/useStudySummary'
 import { batchCounts } from '../counts/batchCounts'
-import { learnBatchBoundaryInput } from '../counts/closingPages'
+import { learnBatchBoundaryInput, newWordsLeft } from '../counts/closingPages'
 import { HEADER_CAPSULE } from '../headerCapsule'
 import type { LearningPagerInputs } from '../LearningPagerInputs'
 import { useCueFeedback } from '../useCueFeedback'
@@ -19,34 +19,57 @@ type BoundaryEntryProps = { inputs: LearningPagerInputs; view: LearnView; header
 export function BoundaryEntry({ inputs, view, header }: BoundaryEntryProps) {
   const { flow, userId, spaceId, visible, onRecallStart } = inputs
   const growth = useLearningGrowth(userId, spaceId, NO_BOOKS, visible).data
-  const { todayNewCount, dailyNewGoal, reviewDueTotal, bookTitle } = header
-  const { batchStartIndex = 0, extraBatchIndex = 0 } =
-    flow.state.status === 'active' ? flow.state : {}
+  const words = useStudySummary(spaceId, visible).data?.space
+  const { todayNewCount, dailyNewGoal, dueReviewCount, reviewsKnown, bookTitle } = header
+  const {
+    batchStartIndex = 0,
+    extraBatchIndex = 0,
+    outOfNewWords,
+  } = flow.state.status === 'active' ? flow.state : {}
   const { entries } = view.snapshot
-  const batch = useMemo(
-    () => batchCounts(entries.slice(batchStartIndex)),
-    [entries, batchStartIndex],
-  )
+  const { batch, unwatched } = useMemo(() => {
+    const countNew = (pages: readonly StreamEntry[]) =>
+      batchCounts(pages.filter(({ isNewWord }) => isNewWord))
+    return { batch: countNew(entries.slice(batchStartIndex)), unwatched: countNew(entries).skipped }
+  }, [entries, batchStartIndex])
+  const newWords = newWordsLeft({ pending: words?.pending, unwatched, outOfNewWords })
   const input = useMemo(
-    () =>
-      learnBatchBoundaryInput({
+    () => ({
+      ...learnBatchBoundaryInput({
         batch,
         todayNewCount,
         dailyNewGoal,
-        reviewDueTotal,
+        dueReviewCount,
         extraBatchIndex,
         bookTitle,
         growth,
+        words,
       }),
-    [batch, todayNewCount, dailyNewGoal, reviewDueTotal, extraBatchIndex, bookTitle, growth],
+      newWords,
+      reviewsKnown,
+    }),
+    [
+      batch,
+      todayNewCount,
+      dailyNewGoal,
+      dueReviewCount,
+      extraBatchIndex,
+      bookTitle,
+      growth,
+      words,
+      newWords,
+      reviewsKnown,
+    ],
   )
 
-  const act = (action: LearnBatchActionId) => {
+  const act = (action: LearnBatchPageActionId) => {
     if (action === 'start_review') onRecallStart?.(header.nextReviewLimit)
+    else if (action === 'choose_books') inputs.onOpenBooks?.()
     else if (action !== 'resume_unwatched')
       void flow.startExtraNewBatch(DEFAULT_EXTRA_NEW_BATCH_SIZE)
     else if (batch.firstSkippedStepId) view.selectClip(batch.firstSkippedStepId)
   }
+
   return (
     <LearnBatchBoundaryCard
       input={input}

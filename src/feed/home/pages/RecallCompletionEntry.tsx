@@ -1,5 +1,6 @@
 import { RecallMilestoneCompletion } from '@/feed/cards/RecallMilestoneCompletion'
 import type { RecallRoundResult } from '@/learning/recall/feed/recallRoundResults'
+import { useStudySummary } from '@/learning/study/reads/useStudySummary'
 import { recallMilestoneBook, type GrowthFigures } from '../counts/closingPages'
 import { HEADER_CAPSULE } from '../headerCapsule'
 import type { LearningPagerInputs } from '../LearningPagerInputs'
@@ -20,10 +21,11 @@ export function RecallCompletionEntry({
   results,
   growth,
 }: RecallCompletionEntryProps) {
+  const words = useStudySummary(inputs.spaceId, inputs.visible).data?.space
   return (
     <RecallMilestoneCompletion
       results={results}
-      book={recallMilestoneBook(results, { bookTitle: header.bookTitle, growth })}
+      book={recallMilestoneBook(results, { bookTitle: header.bookTitle, growth, words })}
       headerLeading={HEADER_CAPSULE}
       onScreen={inputs.visible}
       onRestart={inputs.onRecallExit}

@@ -140,6 +140,7 @@ const newPage = ({ step, card }: TargetContract, flags: PageFlags): StreamEntry 
   playerReady: false,
   firstFrameReady: false,
   watchedToEnd: false,
+  isNewWord: card.identity.phase === 'new',
   readOnly: flags.readOnly,
   reviewStatus: flags.reviewStatus,
 })

@@ -96,7 +96,7 @@ export class FeedPull {
     if (this.#source.snapshot().next === 'end') {
       this.#source.reset()
       this.#exhausted = false
-      this.#run.update({ mode: 'plan' }) // also after an extra batch
+      this.#run.update({ mode: 'plan', outOfNewWords: false }) // also after an extra batch
     }
     this.invalidate()
   }
@@ -113,6 +113,7 @@ export class FeedPull {
       const page = await this.#pull('extra_new', limit)
       if (!run.active) return false
       this.#exhausted = true // an extra batch is never continued
+      run.update({ outOfNewWords: !page?.items.length })
       if (!page?.items.length) return false
 
       run.replica = page.replica

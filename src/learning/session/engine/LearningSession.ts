@@ -227,6 +227,7 @@ function presentationOf(snapshot: SessionSnapshot): LearningFlowState {
     mode: snapshot.mode,
     extraBatchIndex: snapshot.extraBatchIndex,
     batchStartIndex: snapshot.batchStartIndex,
+    outOfNewWords: snapshot.outOfNewWords,
     activeClip: !snapshot.feedEmpty && page !== undefined,
     mediaError: page?.contentError ?? page?.mediaError,
   }

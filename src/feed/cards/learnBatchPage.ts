@@ -1,0 +1,89 @@
+import {
+  resolveLearnBatchBoundary,
+  type LearnBatchActionId,
+  type LearnBatchBoundaryDecision,
+  type LearnBatchBoundaryInput,
+  type SayText,
+} from './resolveLearnBatchBoundary'
+
+/** New words to be had beyond the batch. The book has ended when the learner has met them all. */
+export type NewWordsLeft = 'available' | 'none for now' | 'book ended'
+
+export type LearnBatchPageInput = LearnBatchBoundaryInput & {
+  newWords?: NewWordsLeft
+  /** Off until it is known how many words wait for review. */
+  reviewsKnown?: boolean
+}
+
+export type LearnBatchPageActionId = LearnBatchActionId | 'choose_books'
+
+type Action = { id: LearnBatchPageActionId; label: string }
+
+/** The decision, with actions that may also lead to the choice of books. */
+export type LearnBatchPage = Omit<
+  LearnBatchBoundaryDecision,
+  'primaryAction' | 'secondaryAction' | 'tertiaryAction'
+> & {
+  primaryAction: Action & { tone: 'action' | 'correct' }
+  secondaryAction?: Action & { weight: 'soft' | 'ghost_text' }
+  tertiaryAction?: Action
+}
+
+/** The decision as the learner finds it: it congratulates on a goal that is reached, and no other. */
+export function learnBatchPage(input: LearnBatchPageInput, say: SayText): LearnBatchPage {
+  const decision = resolveLearnBatchBoundary(input, say)
+  // All of its words were known already.
+  if (decision.kind === 'high_load' && input.batchSize === 0) decision.eyebrow = say('今日新学进度')
+  const page = decision.kind === 'goal_complete' ? ofTheDay(decision, input, say) : decision
+  const { newWords = 'available' } = input
+  return newWords === 'available' ? page : withoutNewWords(page, newWords, say)
+}
+
+function ofTheDay(
+  decision: LearnBatchBoundaryDecision,
+  input: LearnBatchPageInput,
+  say: SayText,
+): LearnBatchBoundaryDecision {
+  const { todayNewCount, dailyNewGoal, batchSize, dueReviewCount, reviewsKnown = true } = input
+  // Nobody has looked yet whether something waits.
+  const subtitle =
+    dueReviewCount > 0 || reviewsKnown ? decision.subtitle : say('适量留白，明天记得更牢')
+  if (todayNewCount >= dailyNewGoal) {
+    const heroUnit = say('新词入库', { count: todayNewCount })
+    return { ...decision, subtitle, heroNumber: todayNewCount, heroUnit }
+  }
+  return {
+    ...decision,
+    celebrate: false,
+    eyebrow:
+      batchSize > 0
+        ? say('这组 {{count}} 个新词已收进复习', { count: batchSize })
+        : say('暂时没有更多内容'),
+    heroPrefix: '',
+    heroNumber: todayNewCount,
+    heroUnit: say('今日已新学'),
+    heroTone: 'ink',
+    subtitle: dueReviewCount > 0 ? subtitle : say('适量留白，明天记得更牢'),
+    entryFeedback: { sound: 'next', haptic: 'selection' },
+  }
+}
+
+/** More new words would be a button that does nothing. */
+function withoutNewWords(
+  page: LearnBatchBoundaryDecision,
+  newWords: NewWordsLeft,
+  say: SayText,
+): LearnBatchPage {
+  const instead = <T extends Action>(action: T): T =>
+    action.id === 'extra_new' || action.id === 'replace_batch'
+      ? { ...action, id: 'choose_books', label: say('选择其他词书') }
+      : action
+  const { primaryAction, secondaryAction, tertiaryAction } = page
+  return {
+    ...page,
+    subtitle: newWords === 'book ended' ? say('当前词书内容已全部学过。') : page.subtitle,
+    primaryAction: instead(primaryAction),
+    secondaryAction: secondaryAction && instead(secondaryAction),
+    tertiaryAction: tertiaryAction && instead(tertiaryAction),
+  }
+}
