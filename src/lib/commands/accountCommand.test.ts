@@ -1,5 +1,5 @@
 import { focusManager } from '@tanstack/react-query'
-import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { bindAccessTokenProvider } from '@/lib/http/accessTokens'
 import { getSessionQueryClient, accountState } from '@/lib/query/accountSession'
 import { replica } from '@/lib/replica/openReplica'
@@ -199,28 +199,28 @@ describe('finding commands again', () => {
 
 it('forgets commands a day after they were settled, and never one that still waits', async () => {
   const hoursAgo = (hours: number) => new Date(Date.now() - hours * 3_600_000).toISOString()
+  const refusedUpload = (...unwrittenRows: string[]) => JSON.stringify({ unwrittenRows })
   const rows = [
-    { id: 'settled', applied_at: hoursAgo(25), confirmed_at: hoursAgo(25), rejected_at: null },
-    {
-      id: 'just-confirmed',
-      applied_at: hoursAgo(25),
-      confirmed_at: hoursAgo(23),
-      rejected_at: null,
-    },
-    { id: 'never-confirmed', applied_at: hoursAgo(50), confirmed_at: null, rejected_at: null },
-    { id: 'refused', applied_at: null, confirmed_at: null, rejected_at: hoursAgo(50) },
+    { id: 'settled', applied_at: hoursAgo(25), confirmed_at: hoursAgo(25) },
+    { id: 'just-confirmed', applied_at: hoursAgo(25), confirmed_at: hoursAgo(23) },
+    { id: 'never-confirmed', applied_at: hoursAgo(50) },
+    { id: 'refused', rejected_at: hoursAgo(50) },
+    { id: 'replaced', applied_at: hoursAgo(50), replication_error: refusedUpload() },
+    { id: 'not-replaced', applied_at: hoursAgo(50), replication_error: refusedUpload('a/b') },
   ]
-  for (const { id, applied_at, confirmed_at, rejected_at } of rows) {
+  for (const row of rows) {
+    const columns = { owner: `user_${accounts}`, ...row }
     await powerSyncDatabase.execute(
-      `INSERT INTO local_state_commands (id, owner, applied_at, confirmed_at, rejected_at)
-       VALUES (?, ?, ?, ?, ?)`,
-      [id, `user_${accounts}`, applied_at, confirmed_at, rejected_at],
+      `INSERT INTO local_state_commands (${Object.keys(columns).join()})
+       VALUES (${Object.keys(columns).fill('?').join()})`,
+      Object.values(columns),
     )
   }
   await recoverAccountCommands()
   expect((await journal()).map(({ id }) => id).sort()).toEqual([
     'just-confirmed',
     'never-confirmed',
+    'not-replaced',
   ])
 })
 
@@ -231,16 +231,25 @@ it('takes a payload of 64 KB, counted in bytes, and no more', () => {
   expect(() => saveWords.prepare({ words: [`${longest}a`] })).toThrow('payload')
 })
 
-it('tries again when the learner comes back, until everything is applied', async () => {
+it.each([
+  { when: 'by itself', prompt: () => vi.advanceTimersByTime(5_000) },
+  {
+    when: 'when the learner comes back',
+    prompt() {
+      focusManager.setFocused(false)
+      focusManager.setFocused(true)
+    },
+  },
+])('tries again $when, until everything is applied', async ({ prompt }) => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  onTestFinished(() => void vi.useRealTimers())
   failing.add('x')
   const operation = saveWords.prepare({ words: ['x'] })
   await operation.commit().catch(() => {})
   const phase = () => operation.snapshot().execution.phase
-  const stop = observeAccountCommands(getSessionQueryClient())
+  onTestFinished(observeAccountCommands(getSessionQueryClient()))
   await expect.poll(phase).toBe('retryable')
   failing.clear()
-  focusManager.setFocused(false)
-  focusManager.setFocused(true)
+  prompt()
   await expect.poll(phase).toBe('completed')
-  stop()
 })

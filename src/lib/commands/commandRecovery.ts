@@ -4,6 +4,7 @@ import { getSessionQueryClient, queryOwner, accountState } from '@/lib/query/acc
 import { queryScope } from '@/lib/state/accountState'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import type { Stop } from '@/lib/state/stateScope'
+import { IS_NOT_REPLACED } from '@/lib/sync/replacedRefusals'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { commandJournal } from './accountJournal'
 import { accountOwner, accountTransaction } from './accountStore'
@@ -93,7 +94,8 @@ export async function prune(client: QueryClient, lease: StateLease): Promise<voi
   await accountTransaction(lease, (store) =>
     store.execute(
       `DELETE FROM local_state_commands
-       WHERE owner = ? AND ((applied_at < ? AND confirmed_at < ?) OR rejected_at < ?)
+       WHERE owner = ?
+         AND (applied_at < ? AND (confirmed_at < ? OR NOT ${IS_NOT_REPLACED}) OR rejected_at < ?)
          AND id NOT IN (SELECT value FROM json_each(?))`,
       [owner, before, before, before, JSON.stringify(held)],
     ),

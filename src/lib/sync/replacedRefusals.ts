@@ -13,10 +13,19 @@ const UNWRITTEN_ROWS = `CASE WHEN json_valid(replication_error) THEN replication
 /** SQL for the journal rows that no later write has replaced. */
 export const IS_NOT_REPLACED = `(${UNWRITTEN_ROWS}) IS NOT '[]'`
 
-/** The rows that these entries of the upload queue write, each as "table/id". */
+// What is said of a word gets a new row id once its row was refused, so the word tells the row. The
+// queue keeps the old values of a deleted row.
+const valueOf = (column: string) =>
+  `coalesce(data -> 'data' ->> '${column}', data -> 'old' ->> '${column}')`
+const ROW_NAME = `(data ->> 'type') || '/' ||
+  CASE WHEN data ->> 'type' IN ('manual_mastery', 'vocabulary_saves')
+    THEN coalesce(${valueOf('space_id')} || '/' || ${valueOf('identity_id')}, data ->> 'id')
+    ELSE data ->> 'id' END`
+
+/** The rows that these entries of the upload queue write, each as "table/id" or "table/space/word". */
 export async function queuedRows(store: Store, positions: readonly number[]): Promise<string[]> {
   const rows = await store.getAll<{ name: string }>(
-    `SELECT DISTINCT (data ->> 'type') || '/' || (data ->> 'id') AS name FROM ps_crud
+    `SELECT DISTINCT ${ROW_NAME} AS name FROM ps_crud
      WHERE id IN (SELECT value FROM json_each(?)) AND data ->> 'type' <> 'state_operation_markers'`,
     [JSON.stringify(positions)],
   )

@@ -9,6 +9,7 @@ import {
 import { ensureSavedStudyEntries, ensureStudyEntries } from '@/dictionary/store/studyEntries'
 import { contentCatalog, ensureContentCatalog } from '@/learning/content/contentCatalog'
 import { ensureClipContent } from '@/learning/content/ensureClipContent'
+import { accountBackupRead } from '@/lib/commands/accountBackup'
 import { publicIdentity } from '@/lib/ids/publicIds'
 import { refreshAccountData, setAccountSyncActive } from '@/lib/replica/accountSync'
 import { replaceRows } from '@/lib/replica/rowBatches'
@@ -95,6 +96,24 @@ it('takes back a mark that was set while the clock was a day ahead', async () =>
   expect(await isKnown()).toBe(true)
   await setManualMastery(learner.space, cat.id, false)
   expect(await isKnown()).toBe(false)
+})
+
+it('forgets refusals once the server has taken another change of the same word', async () => {
+  await ensureStudyEntries([cat.id], 'en')
+  const change = async () => {
+    await setManualMastery(learner.space, cat.id, true)
+    await prepareVocabularySaved({
+      scopeId: learner.space,
+      identityId: cat.id,
+      saved: true,
+    }).commit()
+    await refreshAccountData()
+    return (await accountBackupRead().refresh()).pending
+  }
+  const accept = learner.control.plan({ path: '/v1/state/*', status: 422, times: 99 })
+  expect(await change()).toBe(2)
+  accept()
+  expect(await change()).toBe(0)
 })
 
 describe('saving a word', () => {
