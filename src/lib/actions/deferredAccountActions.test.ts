@@ -1,6 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { setDeviceForeground, setDeviceNetwork } from '@/lib/device/deviceEnvironment'
+import { getDeviceDatabase } from '@/lib/device/openDeviceDatabase'
 import { bindAccessTokenProvider } from '@/lib/http/accessTokens'
 import { AuthenticationRequiredError } from '@/lib/http/apiClient'
 import { AppApiError, NetworkRequestError } from '@/lib/http/errors'
@@ -271,6 +272,23 @@ it.each([
   expect(action.sent).toEqual([])
   back()
   await until(() => action.confirmed.length === 1)
+})
+
+it('keeps the receipts of its changes for a day', async () => {
+  const action = createAction()
+  action.observe()
+  const receipts = async () =>
+    (await getDeviceDatabase()).getAll(
+      'SELECT id FROM local_device_receipts WHERE resource_id LIKE ?',
+      [`%"${account}"%`],
+    )
+  for (const word of ['a', 'b']) {
+    await vi.advanceTimersByTimeAsync(25 * 60 * 60 * 1_000)
+    await action.save({ word })
+    await until(async () => (await action.entries()).length === 0)
+  }
+  const ofOneEntry = 3
+  await until(async () => (await receipts()).length === ofOneEntry)
 })
 
 it('can be read while something is being saved', async () => {

@@ -1,3 +1,4 @@
+import { deleteOldReceipts } from '@/lib/device/deviceValues'
 import { accountDeviceSetting } from '@/lib/settings/deviceSettings'
 import { type LocalSetting, decodeStored } from '@/lib/settings/localSetting'
 import { deviceResourceBinding } from '@/lib/state/deviceResourceBinding'
@@ -68,7 +69,12 @@ export function deferredQueue<Input>(
       const payload = await storage.transitions.read(() => {})
       return decodeStored(() => storage.decode(payload))
     },
-    change: async (change) => (await transition.prepare(change).commit()).result,
+    async change(change) {
+      const { result } = await transition.prepare(change).commit()
+      // With several receipts for each entry, the database would only grow.
+      if (change.kind === 'remove') await deleteOldReceipts(storage.resource).catch(() => {})
+      return result
+    },
   }
 }
 

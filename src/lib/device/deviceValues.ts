@@ -118,6 +118,23 @@ export async function recoverDeviceTransition<Result>(
   })
 }
 
+const RECEIPT_RETENTION_MS = 86_400_000
+
+/** Deletes a value's receipts of more than a day ago, where nobody comes back for older ones. */
+export async function deleteOldReceipts(
+  resource: string,
+  storage: DeviceStorage = installationStorage,
+): Promise<void> {
+  const before = new Date(Date.now() - RECEIPT_RETENTION_MS).toISOString()
+  const database = await storage.database()
+  await database.writeTransaction((transaction) =>
+    transaction.execute(
+      'DELETE FROM local_device_receipts WHERE resource_id = ? AND committed_at < ?',
+      [resource, before],
+    ),
+  )
+}
+
 type Write<Result> = {
   id: string
   resource: string
