@@ -8,8 +8,10 @@ export function sanitizeText(text: string): string {
   return (
     text
       .replace(/\bBearer\s+[^\s"\\]+/gi, 'Bearer [redacted]')
-      // Matches also what only begins like a token: searching such a run again and again takes seconds.
-      .replace(/\beyJ[\w-]+(\.[\w-]+\.[\w-]+)?/g, (run, rest) => (rest ? '[redacted-jwt]' : run))
+      .replace(/\bguest_[\da-f]{8}-[\da-f-]+/gi, 'guest_[redacted]')
+      // Tokens have three parts, course tickets two. Matches also what only begins like one: searching
+      // such a run again and again takes seconds.
+      .replace(/\beyJ[\w-]+((?:\.[\w-]+){1,2})?/g, (run, rest) => (rest ? '[redacted-jwt]' : run))
       .replace(/(token|ticket|secret|password|playback)=[^\s&]+/gi, '$1=[redacted]')
       .slice(0, MAX_TEXT_LENGTH)
   )
