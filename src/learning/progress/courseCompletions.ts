@@ -35,6 +35,9 @@ export const courseCompletionAction = deferredAccountAction<CourseCompletion>({
       mergeCourseRecords(records, [{ lessonId, attempt, completedAt }]),
     )
   },
+  // Taking the lesson again makes up for a run that the server refused.
+  replaces: ({ scope, lessonId }, refused) =>
+    scope === refused.scope && lessonId === refused.lessonId,
   onConfirmed: ({ scope }) => void refreshAfterCompletion(scope),
 })
 

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { loadContent } from '../../../local-services/content/loadContent.ts'
+import { accountBackupRead } from '@/lib/commands/accountBackup'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { playedHaptics, simulateHaptics } from '@/platform/haptics/index.node'
 import { captureHaptics } from '@/ui/haptics'
@@ -118,6 +119,21 @@ it('no longer counts an event that the server refused, and sends the next', asyn
   await sent(learner)
   expect(learner.events()).toHaveLength(1)
   expect(await loadDailyStudyProgress(learner.space)).toMatchObject({ count: 1 })
+})
+
+it('reports a refused review among the changes that failed, until the word is met again', async () => {
+  const learner = await learners.signIn()
+  const backup = accountBackupRead()
+  learner.atEnd(backup.subscribe(() => {}))
+  const reported = (pending: number) =>
+    eventually(() => expect(backup.snapshot().data?.value).toMatchObject({ pending }))
+  await reported(0)
+  learners.control.plan({ path: '*/learning-events', status: 422 })
+  learner.upload()
+  await meet(learner, 0)
+  await reported(1)
+  await meet(learner, 0)
+  await reported(0)
 })
 
 it('counts an answer on a new word as its introduction too, and listening as neither', async () => {

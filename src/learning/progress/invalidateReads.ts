@@ -16,6 +16,7 @@ export const PROGRESS_READS = {
   // The replica's reads, in whose keys these don't come first.
   streak: 'streak',
   studyTime: 'profile-study-time',
+  accountBackup: 'account-backup',
 } as const
 
 const { recallEntry, dailyProgress, dailyTarget, streak, growth, profileGrowth } = PROGRESS_READS

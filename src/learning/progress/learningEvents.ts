@@ -46,7 +46,7 @@ const wordAnswers = createListeners<[space: string, card: CardRow, question: unk
 export const subscribeWordAnswers = wordAnswers.subscribe
 
 const { feedState, feedReplica, recallPool, studyTime } = PROGRESS_READS
-const { studySnapshot, studyPages, studySummary } = PROGRESS_READS
+const { studySnapshot, studyPages, studySummary, accountBackup } = PROGRESS_READS
 const { operation, scenarios } = learningOperationContracts.recordLearningEvent
 
 export const learningEventAction = deferredAccountAction<QueuedEvent>({
@@ -62,10 +62,15 @@ export const learningEventAction = deferredAccountAction<QueuedEvent>({
     else if (event.identityId) invalidateReads({ first: [feedState, recallPool] })
     else if (!answer.listening) invalidateReads({ first: [feedState] })
   },
+  reportsRefusal: ({ event }) => event.identityId !== undefined,
+  onRefused: () => invalidateReads({ anywhere: [...DAILY_READS, accountBackup] }),
+  // A refused word comes again, and the learner makes up for it by reviewing it then.
+  replaces: ({ event }, refused) =>
+    event.identityId !== undefined && event.identityId === refused.event.identityId,
   onConfirmed: () =>
     invalidateReads({
       first: [...GROWTH_READS, feedReplica, studySnapshot, studyPages, studySummary],
-      anywhere: [...DAILY_READS, studyTime],
+      anywhere: [...DAILY_READS, studyTime, accountBackup],
     }),
 })
 

@@ -13,6 +13,8 @@ export type DeferredAccountActionDefinition<Input> = DeferredSending<Input> & {
   decode(input: unknown): Input
   /** The same input then makes only one entry. */
   idFor?(input: Input): string
+  /** Whether the learner hears of its refusal together with the account's other failed changes. */
+  reportsRefusal?(input: Input): boolean
 }
 
 export type DeferredAccountAction<Input> = Readonly<{
@@ -28,12 +30,26 @@ export type DeferredAccountAction<Input> = Readonly<{
   read(accountId: string): LocalSetting<readonly DeferredActionEntry<Input>[]>
 }>
 
+const refusalReads: ((accountId: string) => Promise<readonly DeferredActionEntry[]>)[] = []
+
+/** The refused entries, of all actions, that the learner is to hear of. */
+export async function reportedRefusals(accountId: string): Promise<readonly DeferredActionEntry[]> {
+  return (await Promise.all(refusalReads.map((read) => read(accountId)))).flat()
+}
+
 /** A server call that the learner doesn't wait for, and that isn't lost without a connection. */
 export function deferredAccountAction<Input>(
   definition: DeferredAccountActionDefinition<Input>,
 ): DeferredAccountAction<Input> {
   const wakers = new Map<string, () => void>()
   const queueOf = (accountId: string) => deferredQueue(accountId, definition)
+  const { reportsRefusal } = definition
+  if (reportsRefusal) {
+    refusalReads.push(async (accountId) => {
+      const entries = await queueOf(accountId).read()
+      return entries.filter(({ rejected, input }) => rejected && reportsRefusal(input))
+    })
+  }
 
   return Object.freeze({
     async save(given: Input) {

@@ -24,6 +24,10 @@ export type DeferredSending<Input> = {
   send: SendPolicy
   submit(input: Input, id: string, signal: AbortSignal): Promise<unknown>
   onConfirmed?(input: Input): void
+  /** The entry is refused for good. */
+  onRefused?(input: Input): void
+  /** Whether a confirmed entry makes up for a refused one, which is then forgotten. */
+  replaces?(input: Input, refused: Input): boolean
 }
 
 const FIRST_RETRY_MS = 1_000
@@ -133,7 +137,7 @@ export class DeferredSender<Input> {
     leaveLane: () => void,
   ): Promise<void> {
     const { id, input, attempts } = entry
-    const { submit, onConfirmed } = this.#sending
+    const { submit, onConfirmed, onRefused } = this.#sending
     if (!this.#active) return
     if (!(await this.#queue.change({ kind: 'claim', id, attempts, at: Date.now() }))) return
     const answer = runAccountOperation((lease) => submit(input, id, lease.signal), signal)
@@ -148,7 +152,19 @@ export class DeferredSender<Input> {
     const backoffMs = kind === 'postpone' ? Infinity : FIRST_RETRY_MS * 2 ** attempts
     const at = Date.now() + Math.min(backoffMs, LONGEST_RETRY_MS)
     await this.#queue.change({ kind, id, attempts: attempts + 1, at })
-    if (!failure) onConfirmed?.(input)
+    if (kind === 'reject') onRefused?.(input)
+    if (failure) return
+    await this.#forgetReplaced(input)
+    onConfirmed?.(input)
+  }
+
+  async #forgetReplaced(confirmed: Input): Promise<void> {
+    const { replaces } = this.#sending
+    if (!replaces) return
+    for (const { id, input, attempts, rejected } of await this.#queue.read()) {
+      if (!rejected || !replaces(confirmed, input)) continue
+      await this.#queue.change({ kind: 'remove', id, attempts, at: Date.now() })
+    }
   }
 
   #afterFailure(error: unknown, attempts: number): 'retry' | 'postpone' | 'reject' | 'remove' {

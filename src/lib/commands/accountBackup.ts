@@ -1,11 +1,11 @@
 import { t } from '@/i18n/translator'
-import { currentAccountId } from '@/lib/http/accessTokens'
+import { reportedRefusals } from '@/lib/actions/deferredAccountActions'
 import { replicaRead, type ReadContract } from '@/lib/query/reads'
 import { runAccountOperation } from '@/lib/state/accountState'
-import type { FaultRecovery } from '@/lib/state/contractFault'
+import type { ContractFault, FaultRecovery } from '@/lib/state/contractFault'
 import { decodeCommandFault } from '@/lib/sync/commandReceipts'
 import { IS_NOT_REPLACED } from '@/lib/sync/replacedRefusals'
-import { accountStore } from './accountStore'
+import { accountOwner, accountStore } from './accountStore'
 
 /** How long a change may wait for the server before the learner hears of it. */
 export const BACKUP_NOTICE_DELAY_MS = 300_000
@@ -75,11 +75,23 @@ const readBackupState = (signal: AbortSignal): Promise<AccountBackupState> =>
   runAccountOperation(async (lease) => {
     const store = await accountStore(lease)
     const commands = await store.getAll<UnconfirmedCommand>(UNCONFIRMED_COMMANDS, [
-      currentAccountId(),
+      accountOwner(lease),
     ])
     lease.assertCurrent()
-    return backupState(commands, Date.now())
+    const refused = (await reportedRefusals(accountOwner(lease))).map(({ queuedAt }) => ({
+      applied_at: new Date(queuedAt).toISOString(),
+      replication_error: REFUSED,
+    }))
+    lease.assertCurrent()
+    return backupState([...commands, ...refused], Date.now())
   }, signal)
+
+const REFUSED = JSON.stringify({
+  code: 'deferred-action-refused',
+  category: 'validation',
+  recovery: 'none',
+  message: 'The server has refused this action.',
+} satisfies ContractFault)
 
 // Rows of an older version don't say whether they carry changes. Their queued uploads do: a command
 // that changed nothing has queued its marker only.
