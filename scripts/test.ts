@@ -21,6 +21,7 @@ const checks: Step[] = [
   { name: 'format (npm run format mends it)', work: () => run('prettier', ['--check', '.']) },
   { name: 'texts', work: () => run('node', ['scripts/check-texts.ts']) },
   { name: 'layers', work: () => run('node', ['scripts/check-layers.ts']) },
+  { name: 'reach', work: () => run('node', ['scripts/check-reach.ts']) },
 ]
 
 const builds: Step[] = [
