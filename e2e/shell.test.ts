@@ -29,11 +29,13 @@ it('a guest looks at every page, and is asked to sign in where an account is nee
     await mark.waitFor()
     await isSelected(page, name)
   }
-  await marks.Me.click()
-  await sheet(page).waitFor()
-  await press(page, 'Close')
-  await sheet(page).waitFor({ state: 'detached' })
-  await isSelected(page, 'Me')
+  for (const close of [() => press(page, 'Close'), () => page.goBack()]) {
+    await marks.Me.click()
+    await sheet(page).waitFor()
+    await close()
+    await sheet(page).waitFor({ state: 'detached' })
+    await isSelected(page, 'Me')
+  }
 })
 
 it('a link to a clip waits until there is somebody to learn', async () => {

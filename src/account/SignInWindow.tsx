@@ -2,12 +2,14 @@ import { Modal } from 'react-native'
 import { t } from '@/i18n/translator'
 import { ModalFocus } from '@/ui/ModalFocus'
 import { AppSafeArea } from '@/ui/startup/AppSafeArea'
+import { useBackKey } from '@/ui/useBackKey'
 import { AccountScreen } from './AccountScreen'
 
 type Props = { visible: boolean; onAuthenticated: () => void; onClose: () => void }
 
 /** Slides the sign-in sheet over the whole screen. */
 export function SignInWindow({ visible, onAuthenticated, onClose }: Props) {
+  useBackKey(visible, onClose)
   return (
     <Modal
       visible={visible}

@@ -5,6 +5,7 @@ import { FadeIn, FadeOut } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { ModalFocus } from './ModalFocus'
 import { cn } from './classNames'
+import { useBackKey } from './useBackKey'
 
 type DialogWindowProps = {
   isOpen: boolean
@@ -25,6 +26,7 @@ export function DialogWindow(props: DialogWindowProps) {
   const { isOpen, label, onClose, className, children } = props
   const { top, bottom } = useSafeAreaInsets()
   const { height } = useWindowDimensions()
+  useBackKey(isOpen, onClose)
   return (
     <Dialog isOpen={isOpen} onOpenChange={(opens) => !opens && onClose()}>
       <Dialog.Portal className="p-0">

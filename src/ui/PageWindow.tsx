@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { Modal } from 'react-native'
 import { ModalFocus } from './ModalFocus'
 import { AppSafeArea } from './startup/AppSafeArea'
+import { useBackKey } from './useBackKey'
 
 type PageWindowProps = {
   /** What a screen reader calls it. */
@@ -14,6 +15,7 @@ type PageWindowProps = {
 
 /** A page in a window of its own, over the whole screen and under the system's bars. */
 export function PageWindow({ label, testID, onRequestClose, children }: PageWindowProps) {
+  useBackKey(true, onRequestClose)
   return (
     <Modal
       visible

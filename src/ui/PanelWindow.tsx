@@ -9,6 +9,7 @@ import { ModalFocus } from './ModalFocus'
 import { SheetHandle } from './SheetHandle'
 import { Text } from './Text'
 import { nativeVisualTokens } from './tokens/nativeVisualTokens'
+import { useBackKey } from './useBackKey'
 
 type PanelWindowProps = {
   visible: boolean
@@ -28,6 +29,7 @@ const UNANNOUNCED = { 'aria-hidden': true, accessible: false, tabIndex: -1 } as 
 export function PanelWindow(props: PanelWindowProps) {
   const { visible, label, scrimLabel, onClose, testID, className, children } = props
   const bottomInset = use(SafeAreaInsetsContext)?.bottom ?? 0
+  useBackKey(visible, onClose)
   return (
     <Modal
       visible={visible}

@@ -1,12 +1,18 @@
 import type { BackButton } from './contract'
+import { createHistorySteps } from './historySteps'
 
 const consumers: { onPress: () => void }[] = []
+const steps = createHistorySteps(
+  () => consumers.length,
+  () => consumers.at(-1)?.onPress(),
+)
 
-/** A browser's back button belongs to the history. The Escape key takes its place. */
+/** The browser's own way back, and the Escape key. */
 export const backButton: BackButton = {
   consume(onPress) {
     const consumer = { onPress }
     consumers.push(consumer)
+    steps.cover()
     // While capturing: text fields don't let their keys bubble.
     document.addEventListener('keydown', handleKey, true)
     return () => {

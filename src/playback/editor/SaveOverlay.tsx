@@ -3,6 +3,7 @@ import { t } from '@/i18n/translator'
 import { FailureDialogBody } from '@/ui/failure-dialog/FailureDialogBody'
 import { ModalFocus } from '@/ui/ModalFocus'
 import { Text } from '@/ui/Text'
+import { useBackKey } from '@/ui/useBackKey'
 
 type SaveOverlayProps = {
   /** Null while the server's answer is awaited. */
@@ -12,6 +13,7 @@ type SaveOverlayProps = {
 }
 
 export function SaveOverlay({ failure, onRetry, onDismiss }: SaveOverlayProps) {
+  useBackKey(true, onDismiss)
   const title = t(failure === null ? '正在保存…' : '保存失败')
   return (
     <Modal transparent statusBarTranslucent aria-label={title} onRequestClose={onDismiss}>

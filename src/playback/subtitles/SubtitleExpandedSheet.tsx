@@ -6,6 +6,7 @@ import { CLIP_RAIL_PRESENTATION } from '@/ui/clip-geometry/clipPresentation'
 import { ModalFocus } from '@/ui/ModalFocus'
 import { useThemeColor } from '@/ui/theme/activeTheme'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
+import { useBackKey } from '@/ui/useBackKey'
 import { SubtitleFooterAction } from './SubtitleFooterAction'
 import { SubtitlePanel, type SubtitlePanelProps } from './SubtitlePanel'
 import { useSubtitleFrame, type SubtitleFrameListeners } from './useSubtitleFrame'
@@ -26,11 +27,13 @@ export function SubtitleExpandedSheet(props: SubtitleExpandedSheetProps) {
   const shadowInk = useThemeColor('shadow-ink')
   const { ref, report, select } = useSubtitleFrame({ onSelect, onFrameChange })
   useEffect(report, [report, height])
+  useBackKey(panel.mode !== 'none', onClose)
   if (panel.mode === 'none') return null
 
   return (
     <ModalFocus
       role="dialog"
+      aria-modal
       aria-label={t('完整字幕')}
       onEscape={onClose}
       className="absolute inset-0 z-10 justify-end"

@@ -4,6 +4,7 @@ import type { PathNode } from '@/course/model/courseDirectory'
 import { t, useTranslation } from '@/i18n/translator'
 import { ModalFocus } from '@/ui/ModalFocus'
 import { useThemeColor } from '@/ui/theme/activeTheme'
+import { useBackKey } from '@/ui/useBackKey'
 import { COURSE_PATH_LAYOUT as LAYOUT } from '../coursePathLayout'
 import type { PathNodeActions, PathOpeningError } from '../LearningPathPatternProps'
 import type { PathNodeState } from '../model/pathNodeStates'
@@ -34,6 +35,7 @@ export function LessonPopoverContent({ popupPlacement, ...card }: LessonPopoverP
   const tint = popoverTint(card.state.status)
   const [fill, border] = [useThemeColor(tint.fill), useThemeColor(tint.border)]
   const close = () => card.actions.onNode(null)
+  useBackKey(true, close)
   return (
     <ModalFocus
       role="dialog"

@@ -21,6 +21,7 @@ import { ModalFocus } from '@/ui/ModalFocus'
 import { AppSafeArea } from '@/ui/startup/AppSafeArea'
 import { Text } from '@/ui/Text'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
+import { useBackKey } from '@/ui/useBackKey'
 import { useOverlayPresence } from '@/ui/useOverlayPresence'
 import { useReducedMotion } from '@/ui/useReducedMotion'
 import { COURSE_PATH_LAYOUT } from '../coursePathLayout'
@@ -40,6 +41,7 @@ const SLIDE = { duration: switchMotion.durationMs, easing: Easing.inOut(Easing.s
 /** The stage selector, which slides up over the path. Its window stays until it has slid away. */
 export function CourseSelectionWindow({ open, onClose, ...selection }: WindowProps) {
   const { mounted, slide } = useSlide(open)
+  useBackKey(open, onClose)
   if (!mounted) return null
   return (
     <Modal
