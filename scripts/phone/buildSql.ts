@@ -16,10 +16,7 @@ const SOURCES = [
   join(common, 'jsi/jsi/jsi.cpp'),
   join(import.meta.dirname, 'sql-addon.cc'),
 ]
-const NODE_HEADERS = join(
-  root,
-  `node_modules/node/node_modules/node-linux-${process.arch}/include/node`,
-)
+const NODE_HEADERS = join(root, 'node_modules/node-api-headers/include')
 /** The phones' compilers bring these along unasked. */
 const HEADERS = ['stddef.h', 'cstdint', 'cstring', 'functional', 'memory', 'string']
 const FLAGS: Record<string, string> = { fts5: '-DSQLITE_ENABLE_FTS5=1' }

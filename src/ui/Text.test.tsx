@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { render, screen } from '@testing-library/react'
 import { describe, expect, it } from 'vitest'
+import { fonts } from '@/platform/fonts'
 import { Text, TextClassContext, usesTextTracking } from './Text'
 import { cn } from './classNames'
 
@@ -86,4 +87,24 @@ describe('Text', () => {
     const { container } = render(<Text asChild>words</Text>)
     expect(container.innerHTML).toBe('')
   })
+})
+
+it('draws Japanese in the packaged face where there is one, unless the text has its own', () => {
+  fonts.japanese = 'Packaged'
+  render(
+    <>
+      <Text language="ja" style={{ fontFamily: 'sans-serif' }}>
+        直
+      </Text>
+      <Text language="ja" style={{ fontFamily: 'Course' }}>
+        骨
+      </Text>
+      <Text language="zh">海</Text>
+    </>,
+  )
+  delete fonts.japanese
+  const faceOf = (text: string) => getComputedStyle(screen.getByText(text)).fontFamily
+  expect(faceOf('直')).toBe('Packaged')
+  expect(faceOf('骨')).toBe('Course')
+  expect(faceOf('海')).not.toContain('Packaged')
 })

@@ -1,7 +1,8 @@
 import { createContext, use } from 'react'
 import type { ReactNode } from 'react'
-import { Text as PlatformText } from 'react-native'
+import { StyleSheet, Text as PlatformText } from 'react-native'
 import type { TextProps as PlatformTextProps } from 'react-native'
+import { fonts } from '@/platform/fonts'
 import { cn } from './classNames'
 import { Slot } from './Slot'
 
@@ -74,7 +75,7 @@ export function Text({
   const inherited = use(TextClassContext)
   const [size, tracking] = typography ? TYPOGRAPHY_CLASSES[typography] : []
   const props = {
-    // The browser picks Chinese or Japanese forms of a character by this; phones ignore it.
+    // The browser picks Chinese or Japanese forms of a character by this, a phone by the face below.
     ...(language !== undefined && { lang: language }),
     ...rest,
     className: cn(
@@ -85,7 +86,7 @@ export function Text({
       usesTextTracking(language) && tracking,
       className,
     ),
-    style: [typography && EXACT_LINES, style],
+    style: [typography && EXACT_LINES, style, language === 'ja' && japaneseFace(style)],
   }
   if (asChild) return <Slot {...props}>{children}</Slot>
   return <PlatformText {...props}>{children}</PlatformText>
@@ -93,6 +94,13 @@ export function Text({
 
 /** Android adds room above and below the glyphs, which our line heights already hold. */
 const EXACT_LINES = { includeFontPadding: false }
+
+/** In place of the system's face. Texts with a face of their own keep it. */
+function japaneseFace(style: PlatformTextProps['style']) {
+  if (!fonts.japanese) return undefined
+  const { fontFamily = 'sans-serif' } = StyleSheet.flatten(style) ?? {}
+  return fontFamily === 'sans-serif' && { fontFamily: fonts.japanese }
+}
 
 /** Letters of Latin scripts are spaced; Han characters and kana already stand apart. */
 export function usesTextTracking(language?: string): boolean {

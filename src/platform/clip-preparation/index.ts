@@ -15,6 +15,7 @@ function playback(): PlaybackModule {
 }
 
 export const clipPreparation: ClipPreparation = {
+  available: optional !== null,
   prepare: async (uri, startMs, endMs, headers, startup = false) =>
     playback().prepare(uri, startMs, endMs, headers, startup),
   cancelPreparation: async (key) => playback().cancelPreparation(key),

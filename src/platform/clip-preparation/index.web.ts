@@ -13,6 +13,7 @@ let preparationCount = 0
 const soundOwners = new Set<string>()
 
 export const clipPreparation: ClipPreparation = {
+  available: true,
   async prepare(uri, _startMs, _endMs, headers) {
     const key = `preparation-${++preparationCount}`
     preparations.set(key, holdMedia(uri, headers))

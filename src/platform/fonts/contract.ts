@@ -8,6 +8,11 @@ export type FontFace = {
 }
 
 export type Fonts = {
+  /**
+   * A face for Japanese that is always there. Absent where the system looks at the language of a text:
+   * a phone goes by its own, and would show learners the Chinese shapes of characters.
+   */
+  japanese?: string
   /** Ends once the faces can be drawn with. */
   load(faces: readonly FontFace[]): Promise<void>
 }
