@@ -1,6 +1,8 @@
 import type { BrowserContext, Page } from 'playwright-core'
 import { press } from '../e2e/learner.ts'
 import { inBrowser, quiet, SHOWN, signedInPhone, start, timeTap } from './chromium/learner.ts'
+import { NEXT_WORD, turnPage } from './chromium/turnPage.ts'
+import type { BenchRow } from './compare.ts'
 
 const ROUNDS = 3
 const STEPS = {
@@ -22,6 +24,11 @@ const KEY_PAUSES_MS = [320, 100]
 /** Drawn together with the list's rows. The list of new words, which is in front, has none here. */
 const COUNTED_LIST = '[role="tab"][aria-label^="Mastered "]:not([aria-label$="…"])'
 
+/** Their size is that of the words and clips that they bring, whoever the learner is. */
+const OWN_REQUESTS = /learning-feed\/pages|learning-events|feed\/horizontal|\/media\//
+const WATCHED_WORDS = 5
+const WATCH_MS = 4000
+
 const action = (label: string) => `[data-testid="tab-page-home"] [aria-label="${label}"]${SHOWN}`
 
 export default () =>
@@ -38,15 +45,51 @@ export default () =>
     }
     const fastest = (visits: Visit[], step: string) =>
       Math.min(...visits.map((times) => times[step as Step]))
-    return Object.entries(STEPS).map(([step, { name, goal }]) => ({
+    const rows = Object.entries(STEPS).map(([step, { name, goal }]): BenchRow => ({
       name: `${name} with 10,000 words`,
-      unit: 'ms' as const,
+      unit: 'ms',
       ours: fastest(many.visits, step),
       bare: fastest(few.visits, step),
       against: 'with 500',
       goal,
     }))
+    rows.push({
+      name: "what a watched word fetches beside the feed's own pages and its event, with 10,000 words",
+      unit: 'kB',
+      ours: await fetchedForAWord(many.context),
+      bare: await fetchedForAWord(few.context),
+      against: 'with 500',
+      goal: 'the same',
+    })
+    return rows
   })
+
+/** On average, once the start has come to rest: what is synced then makes the copies old. */
+async function fetchedForAWord(context: BrowserContext): Promise<number> {
+  const { page } = await start(context)
+  const watchWord = async () => {
+    await page.waitForTimeout(WATCH_MS)
+    await turnPage(page, NEXT_WORD)
+  }
+  await watchWord()
+  await networkRests(page)
+  const sizes: Promise<number>[] = []
+  page.on('response', (response) => {
+    const { pathname } = new URL(response.url())
+    if (!pathname.startsWith('/v1/') || OWN_REQUESTS.test(pathname)) return
+    sizes.push(
+      response.body().then(
+        ({ length }) => length,
+        () => 0, // a 304 has none
+      ),
+    )
+  })
+  for (let watched = 0; watched < WATCHED_WORDS; watched += 1) await watchWord()
+  await networkRests(page)
+  const bytes = (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0)
+  await page.close()
+  return bytes / 1000 / WATCHED_WORDS
+}
 
 /** Marking a word drops the stored page, so each visit begins by asking the server for one. */
 async function visit(context: BrowserContext): Promise<Visit> {

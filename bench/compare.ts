@@ -4,7 +4,7 @@ export type BenchRow = {
   ours: number
   /** A count may have nothing to be compared with. */
   bare?: number
-  unit: 'ms' | 'µs' | 's' | '/s' | 'MB' | 'nodes' | 'videos' | 'frames' | 'components'
+  unit: 'ms' | 'µs' | 's' | '/s' | 'kB' | 'MB' | 'nodes' | 'videos' | 'frames' | 'components'
   /** What `bare` is, where it isn't the bare engine. */
   against?: string
   /** The most that it should be. */
