@@ -14,8 +14,9 @@ function setUp() {
 }
 
 it('drops a request that comes while the page is inactive', () => {
-  const { sheet, rerender } = setUp()
+  const { sheet, rerender, events } = setUp()
   rerender({ moreRequest: 4, menuActive: false })
+  expect(events).toEqual(['gone'])
   rerender({ moreRequest: 4, menuActive: true })
   expect(sheet.current.isOpen).toBe(false)
   rerender({ moreRequest: 5, menuActive: true })

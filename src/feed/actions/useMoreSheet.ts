@@ -10,9 +10,11 @@ type MoreSheet = {
 export function useMoreSheet({ moreRequest, menuActive, onOverlayVisibilityChange }: MoreSheet) {
   const [open, setOpen] = useState(false)
   const [seenRequest, setSeenRequest] = useState(moreRequest)
+  const [refusedRequest, setRefusedRequest] = useState<number>()
   if (moreRequest !== seenRequest) {
     setSeenRequest(moreRequest)
     setOpen(menuActive)
+    if (!menuActive) setRefusedRequest(moreRequest)
   }
   const isOpen = open && menuActive
   const afterClose = useRef<(() => void) | null>(null)
@@ -21,6 +23,10 @@ export function useMoreSheet({ moreRequest, menuActive, onOverlayVisibilityChang
   useEffect(() => {
     if (isOpen) report(true)
   }, [isOpen])
+  useEffect(() => {
+    // The clip was paused for a sheet that doesn't come.
+    if (refusedRequest !== undefined) report(false)
+  }, [refusedRequest])
   useEffect(() => () => report(false), [])
   useEffect(() => {
     if (isOpen || !menuActive) afterClose.current = null

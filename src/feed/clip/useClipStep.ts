@@ -33,7 +33,8 @@ export function useClipStep(props: LearningFlowScreenProps) {
   const overlays = useStepOverlays(clipId)
   const subtitles = useStepSubtitles(props, { isShown, editing: overlays.editing })
   const { transcript, lookup } = subtitles
-  const { sheetOpen, assistantOpen, targetOpen, expanded, editing } = overlays
+  const { sheetOpen, assistantOpen, targetOpen, editing } = overlays
+  const expanded = overlays.expanded && transcript !== undefined
   // The window editor is the one overlay under which the clip goes on.
   const isCovered = sheetOpen || assistantOpen || targetOpen || expanded || lookup.paused
   const overlayOpen = active && (isCovered || editing)

@@ -88,7 +88,10 @@ function PlayableClip({ source, ...props }: GuestClipPageProps & { source: Playb
         capturePlaybackFault('guest_feed', error, { clipId: clip.clipId, stepId })
         setMediaError(error)
       }}
-      onRetryMedia={() => setMediaError(undefined)}
+      onRetryMedia={() => {
+        setMediaError(undefined)
+        setHasFrame(false) // the new surface has shown nothing yet
+      }}
       onPlaybackEnded={() => {}}
       onRequireAccount={onSignIn}
       onConfirmMastery={async () => onSignIn()}

@@ -162,8 +162,8 @@ it.each([
 it.each([
   { why: 'an expired view', mediaDigest: DIGEST, view: DIGEST, path: undefined },
   { why: 'an expired grant', mediaDigest: DIGEST, path: `/v1/media/${DIGEST}` },
-  { why: 'a digest that leaves its path', mediaDigest: '../me?x', path: '/v1/media/..%2Fme%3Fx' },
-  { why: 'the folder above', mediaDigest: '..', path: undefined },
+  { why: 'a digest that leaves its path', mediaDigest: '../me?x', path: undefined },
+  { why: 'half a character', mediaDigest: '\ud800', path: undefined },
 ])('sends the token to $path for $why', ({ mediaDigest, view, path }) => {
   const source = guestMediaSource('secret', {
     mediaDigest,

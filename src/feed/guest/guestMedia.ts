@@ -2,6 +2,7 @@ import { appEnvironment } from '@/config/appEnvironment'
 import { playbackSourceFromGrant } from '@/lib/http/playbackSource'
 import type { PlaybackSource } from '@/lib/http/playbackSource'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
+import { isDigest } from '@/lib/valueChecks'
 import { clipPreparation } from '@/platform/clip-preparation'
 import { crypto } from '@/platform/crypto'
 import type { GuestClip } from './guestFeedState'
@@ -15,10 +16,10 @@ export function guestMediaSource(token: string, clip: ClipMedia): PlaybackSource
   const { mediaDigest, playback } = clip
   const granted = playbackSourceFromGrant(mediaWorkerBaseUrl, mediaDigest, playback)
   if (granted || playback?.view) return granted
-  // The digest is the server's word, and the request carries the token: it stays one path segment.
-  if (mediaDigest === '.' || mediaDigest === '..') return undefined
+  // The digest is the server's word, and the request carries the token.
+  if (!isDigest(mediaDigest)) return undefined
   return {
-    uri: `${mediaWorkerBaseUrl}/v1/media/${encodeURIComponent(mediaDigest)}`,
+    uri: `${mediaWorkerBaseUrl}/v1/media/${mediaDigest}`,
     headers: { Authorization: `Bearer ${token}` },
   }
 }

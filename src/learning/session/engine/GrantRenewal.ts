@@ -11,6 +11,7 @@ import {
   readFeedPlaybackGrants,
   type PlaybackGrants,
 } from '../sources/playbackGrants'
+import type { TargetContract } from '../LearningStep'
 import type { SessionRun } from './SessionRun'
 
 const JOB = 'clip-playback-renewal'
@@ -21,7 +22,7 @@ export class GrantRenewal {
   readonly #run: SessionRun
   /** By clip id: no renewal before this time. */
   readonly #retryAfter = new Map<string, number>()
-  /** The clips that came without a grant, and were asked for. */
+  /** The clips without a valid grant that were asked for, each with the expiry of its old one. */
   readonly #askedMissing = new Set<string>()
   #timer: ReturnType<typeof setTimeout> | undefined
 
@@ -43,14 +44,9 @@ export class GrantRenewal {
       return
     }
 
-    // The request has room for the rest of the feed: what lies ahead first, then what lies behind.
-    const all = run.contracts.map((_, index) => index)
-    const selected = indices[0]!
-    const due = this.#renewals([
-      ...indices,
-      ...all.slice(selected),
-      ...all.slice(0, selected).reverse(),
-    ])
+    // The request has room for the rest of the feed.
+    const rest = this.#fromSelected().map((contract) => run.contracts.indexOf(contract))
+    const due = this.#renewals([...indices, ...rest])
       .filter(({ dueAt }) => dueAt <= now)
       .map(({ clipId }) => clipId)
     const batch = [...new Set(due)].slice(0, GRANTS_PER_REQUEST)
@@ -63,15 +59,16 @@ export class GrantRenewal {
   }
 
   /**
-   * A first page from the device comes without grants, and only a grant lets a clip be opened before
-   * the learner has arrived. Each is asked for once: without it the clip still plays, only later.
+   * A first page from the device comes without grants, others run out, and only a grant lets a clip be
+   * opened before the learner has arrived. Each is asked for once: without it the clip still plays,
+   * only later.
    */
   requestMissing(): void {
     const run = this.#run
     const missing = () =>
-      run.contracts
-        .filter(({ clipId, card }) => !card.clip.playback && !this.#askedMissing.has(clipId))
-        .map(({ clipId }) => clipId)
+      this.#fromSelected()
+        .map(({ card }) => card.clip)
+        .filter((clip) => lacksGrant(clip) && !this.#askedMissing.has(grantName(clip)))
         .slice(0, GRANTS_PER_REQUEST)
     if (missing().length === 0) return
     run.work.defer(MISSING_JOB, (signal) => this.#supply(missing(), signal), 'prepare')
@@ -100,6 +97,13 @@ export class GrantRenewal {
     this.#run.work.cancel(JOB)
   }
 
+  /** What lies ahead first, then what lies behind. */
+  #fromSelected(): readonly TargetContract[] {
+    const { contracts, active } = this.#run
+    const selected = active?.viewIndex ?? 0
+    return [...contracts.slice(selected), ...contracts.slice(0, selected).reverse()]
+  }
+
   #replaceGrants(replacementFor: (clip: FeedClip) => PlaybackGrant | undefined): void {
     this.#run.contracts = this.#run.contracts.map((contract) => {
       const { card } = contract
@@ -120,12 +124,13 @@ export class GrantRenewal {
     })
   }
 
-  async #supply(batch: readonly string[], signal: AbortSignal): Promise<void> {
-    for (const clipId of batch) this.#askedMissing.add(clipId)
-    const grants = await readGrantsOrNone(batch, signal)
-    this.#replaceGrants(({ clipId, playback }) => {
-      const fresh = grantOf(grants, clipId)
-      return playback || fresh?.view ? undefined : fresh
+  async #supply(batch: readonly FeedClip[], signal: AbortSignal): Promise<void> {
+    for (const clip of batch) this.#askedMissing.add(grantName(clip))
+    const clipIds = batch.map(({ clipId }) => clipId)
+    const grants = await readGrantsOrNone(clipIds, signal)
+    this.#replaceGrants((clip) => {
+      const fresh = grantOf(grants, clip.clipId)
+      return lacksGrant(clip) && !fresh?.view ? fresh : undefined
     })
     this.#run.media.reconcileSoon()
   }
@@ -150,6 +155,11 @@ export class GrantRenewal {
     run.media.reconcileSoon()
   }
 }
+
+const lacksGrant = ({ playback }: FeedClip) =>
+  !playback || (!playback.view && playback.expiresAt <= Date.now())
+
+const grantName = ({ clipId, playback }: FeedClip) => `${clipId}:${playback?.expiresAt}`
 
 const readGrantsOrNone = (clipIds: readonly string[], signal: AbortSignal) =>
   readFeedPlaybackGrants(clipIds, signal).catch((): PlaybackGrants => ({}))

@@ -12,6 +12,7 @@ const GRANTS = '/v1/me/access/clip-playback'
 afterEach(() => {
   setDeviceNetwork('wifi', true)
   vi.unstubAllGlobals()
+  vi.useRealTimers()
 })
 
 type Feed = Awaited<ReturnType<typeof startSession>>
@@ -66,6 +67,25 @@ it("plays with the learner's token when a plain grant has run out", async () => 
   await feed.playable()
   expect(feed.selected().step.clip.playbackHeaders).toHaveProperty('Authorization')
   expect(player.preparations.size).toBe(1)
+})
+
+it('gets the next clips ready again after their plain grants have run out', async () => {
+  const learner = await learners.signIn()
+  let expiresAt = Date.now() + 60_000
+  changeGrants(() => ({ view: undefined, expiresAt }))
+  const feed = await startSession(learner)
+  await feed.watch()
+  const next = () => feed.page(feed.session.getClipGroups()[1]!.selectedId)
+  await eventually(() => expect(next().mediaStatus).toBe('ready'))
+  const asked = learner.requests(GRANTS)
+
+  vi.useFakeTimers({ toFake: ['Date'], now: expiresAt + 1000 })
+  expiresAt += 3_600_000
+  feed.session.setMediaActive(false)
+  feed.session.setMediaActive(true)
+  await feed.watch()
+  await eventually(() => expect(next().mediaStatus).toBe('ready'))
+  expect(learner.requests(GRANTS)).toBe(asked + 1)
 })
 
 it('does the same by itself when the server refuses a ticket, and shows a second refusal', async () => {

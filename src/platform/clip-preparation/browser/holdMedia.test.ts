@@ -40,3 +40,15 @@ it("tries its own ticket when somebody else's is refused", async () => {
   expect(await (await fresh.bytes).text()).toBe('clip')
   for (const media of [expired, fresh]) media.release()
 })
+
+it('ends a download in which nothing arrives', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const stalled = holdMedia('https://media.test/stalled', {})
+  await vi.waitFor(() => expect(requests).toHaveLength(1))
+  vi.advanceTimersByTime(14_000)
+  expect(requests[0]!.signal.aborted).toBe(false)
+  vi.advanceTimersByTime(1000)
+  vi.useRealTimers()
+  expect(requests[0]!.signal.reason).toMatchObject({ name: 'TimeoutError' })
+  stalled.release()
+})

@@ -17,6 +17,8 @@ export class MediaRequestError extends Error {
 
 type Load = { bytes: Promise<Blob>; abort: AbortController; holders: number; request: string }
 
+const STALLED_MS = 15_000
+
 const loads = new Map<string, Load>()
 
 /**
@@ -88,11 +90,36 @@ async function loadBytes({ uri, ...init }: MediaRequest, signal: AbortSignal): P
   const name = contentName(uri)
   const stored = name && (await readStoredMedia(name))
   if (stored) return stored
-  const response = await fetch(uri, { ...init, signal, cache: 'no-store' })
-  if (!response.ok) throw new MediaRequestError(response.status)
-  const bytes = await response.blob()
+  const bytes = await download(uri, { ...init, signal })
   if (name) storeMedia(name, bytes)
   return bytes
+}
+
+/** Fails once nothing has arrived for a while: a dead connection may never end by itself. */
+async function download(uri: string, { signal, ...init }: RequestInit & { signal: AbortSignal }) {
+  const stalled = new AbortController()
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const expectMore = () => {
+    clearTimeout(timer)
+    const reason = new DOMException('Nothing has arrived for a while.', 'TimeoutError')
+    timer = setTimeout(() => stalled.abort(reason), STALLED_MS)
+  }
+  expectMore()
+  try {
+    const either = AbortSignal.any([signal, stalled.signal])
+    const response = await fetch(uri, { ...init, signal: either, cache: 'no-store' })
+    if (!response.ok) throw new MediaRequestError(response.status)
+    const watch = new TransformStream<Uint8Array, Uint8Array>({
+      transform(chunk, controller) {
+        expectMore()
+        controller.enqueue(chunk)
+      },
+    })
+    const { headers } = response
+    return await new Response(response.body?.pipeThrough(watch), { headers }).blob()
+  } finally {
+    clearTimeout(timer)
+  }
 }
 
 /** Media that is named by its digest is the same with every ticket, and never changes. */

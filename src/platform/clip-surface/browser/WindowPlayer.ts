@@ -22,7 +22,7 @@ export class WindowPlayer {
   readonly #ownWindow: MediaWindow
   #window: MediaWindow
   #controls: Controls = { active: false, paused: false, playbackRate: 1 }
-  #status: 'loading' | 'ready' | 'finished' | 'failed' = 'loading'
+  #status: 'downloading' | 'opening' | 'ready' | 'finished' | 'failed' = 'downloading'
   /** There while the video is meant to play. */
   #run: AbortController | undefined
   #tick: ReturnType<typeof setTimeout> | undefined
@@ -50,6 +50,7 @@ export class WindowPlayer {
     this.#controls = controls
     this.#video.defaultPlaybackRate = this.#video.playbackRate = controls.playbackRate
     this.#playOrPause()
+    if (controls.active !== wasActive) this.#reportWaiting()
     if (controls.active) activePlayers.add(this)
     else if (wasActive) {
       activePlayers.delete(this)
@@ -74,17 +75,26 @@ export class WindowPlayer {
   #load({ uri, headers = {} }: ClipSurfaceConfiguration): void {
     const media = holdMedia(uri, headers)
     this.#onClose(media.release)
-    this.#events().onStatus?.({ state: 'loading' })
+    this.#reportWaiting()
     const { signal } = this.#closed
     media.bytes.then(
       (bytes) => {
         if (signal.aborted) return
+        this.#status = 'opening'
+        this.#reportWaiting()
         const address = URL.createObjectURL(bytes)
         this.#onClose(() => URL.revokeObjectURL(address))
         this.#video.src = address
       },
       (error: unknown) => signal.aborted || this.#events().onFailure?.(requestFailure(error)),
     )
+  }
+
+  /** A missing download only matters to a learner who is there. */
+  #reportWaiting(): void {
+    const isMissed = this.#status === 'downloading' && this.#controls.active
+    if (this.#status === 'downloading' || this.#status === 'opening')
+      this.#events().onStatus?.({ state: isMissed ? 'buffering' : 'loading' })
   }
 
   #listen(fit: () => void): void {
@@ -97,7 +107,7 @@ export class WindowPlayer {
       // Also for a window that begins at 0: "seeked" then says that its first frame is decoded.
       this.#seek(this.#window.startMs)
     })
-    on('seeked', () => this.#status === 'loading' && this.#becomeReady())
+    on('seeked', () => this.#status === 'opening' && this.#becomeReady())
     on('ended', () => video.ended && this.#reachEnd())
     on('error', () => {
       this.#status = 'failed'

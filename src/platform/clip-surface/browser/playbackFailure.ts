@@ -6,8 +6,9 @@ export function requestFailure(error: unknown): NativePlaybackError {
   if (error instanceof MediaRequestError) {
     return { domain: error.name, httpStatus: error.status, causes: [] }
   }
-  // This is how `fetch` says that no answer came.
-  if (error instanceof TypeError) return { domain: 'NetworkError', causes: [] }
+  const isStalled = error instanceof Error && error.name === 'TimeoutError'
+  // A TypeError is how `fetch` says that no answer came.
+  if (isStalled || error instanceof TypeError) return { domain: 'NetworkError', causes: [] }
   return { domain: error instanceof Error ? error.name : 'Error', causes: [] }
 }
 

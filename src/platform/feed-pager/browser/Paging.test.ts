@@ -105,6 +105,21 @@ describe('a drag', () => {
   })
 })
 
+it('returns from the footer of a page that its owner never selected', () => {
+  const { paging, arrive, position } = openPager({
+    selectedId: 'c',
+    boundaryStatus: 'error',
+    answers: false,
+  })
+  paging.step(1)
+  paging.step(1)
+  arrive()
+  expect(position()).toBeGreaterThan(3)
+  vi.advanceTimersByTime(5000)
+  arrive()
+  expect(position()).toBe(2)
+})
+
 it('loses no step in the middle of a slide, however late the first one is answered', () => {
   const { paging, update, arrive, events, position } = openPager()
   paging.step(1)

@@ -158,9 +158,11 @@ export class Paging {
   }
 
   #rest(): void {
-    if (this.#track.position() > this.#index) return this.#leaveFooter()
+    const isAnswered = () => this.#pageId === this.#props.selectedId
+    if (isAnswered()) return this.#leaveFooter()
     this.#timer = setTimeout(() => {
-      if (this.#pageId !== this.#props.selectedId) this.#goToSelected({ animated: true })
+      if (isAnswered()) this.#leaveFooter()
+      else this.#goToSelected({ animated: true })
     }, ANSWER_WAIT_MS)
   }
 
