@@ -95,7 +95,7 @@ describe('the growth', () => {
     expect(screen.getByTestId('memory-tiers').children).toHaveLength(2)
     expect(screen.getAllByText(/%$/).map((text) => text.textContent)).toEqual(['100%', '33%', '0%'])
     expect(screen.queryByText('开始学习')).toBeNull()
-    pressText('待复 28')
+    pressText('7 天内待复 28')
     const heights = screen.getAllByTestId('forecast-bar').map(({ style }) => parseInt(style.height))
     expect(heights).toEqual([4, 24, 4, 96, 96, 8, 4])
   })

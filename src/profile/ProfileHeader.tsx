@@ -1,13 +1,13 @@
 import { use, useState } from 'react'
-import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
 import { t, useTranslation } from '@/i18n/translator'
 import { Image } from '@/platform/image'
 import { BrandIcon } from '@/ui/BrandIcon'
+import { Control } from '@/ui/Control'
 import { Text } from '@/ui/Text'
 import { useActiveTheme } from '@/ui/theme/activeTheme'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
-import { pressedStyle } from './pressedStyle'
 import { profileHeaderLayout } from './profileHeaderLayout'
 import { ProfileHeaderArt } from './scenery/ProfileHeaderArt'
 import { useProfileScenery } from './scenery/useProfileScenery'
@@ -62,15 +62,13 @@ export function ProfileHeader(props: ProfileHeaderProps) {
         </Text>
       </View>
       <View className="absolute right-0 p-3" style={{ top: Math.max(0, top - 4) }}>
-        <Pressable
-          role="button"
+        <Control
           aria-label={t('设置')}
           onPress={onSettings}
           className="size-navigation-action items-center justify-center rounded-full bg-canvas/90"
-          style={pressedStyle}
         >
           <BrandIcon name="setting.gear" size={nativeVisualTokens.iconSize.ui} aria-hidden />
-        </Pressable>
+        </Control>
       </View>
     </View>
   )

@@ -1,11 +1,11 @@
 import { useEffect, useRef, useState } from 'react'
-import { Animated, Pressable, View, type LayoutRectangle } from 'react-native'
+import { Animated, View, type LayoutRectangle } from 'react-native'
 import { t, useTranslation } from '@/i18n/translator'
 import { useNativeDriver } from '@/platform/animation-driver'
+import { Control } from '@/ui/Control'
 import { Text } from '@/ui/Text'
 import { useThemeColor } from '@/ui/theme/activeTheme'
 import { useReducedMotion } from '@/ui/useReducedMotion'
-import { pressedStyle } from './pressedStyle'
 
 export type ProfileTab = 'week' | 'saved'
 
@@ -37,14 +37,13 @@ export function ProfileTabs({ tab, onTab }: { tab: ProfileTab; onTab: (tab: Prof
   return (
     <View role="tablist" className="flex-row border-b-[0.5px] border-rule">
       {TABS.map(([key, label]) => (
-        <Pressable
+        <Control
           key={key}
           role="tab"
           aria-selected={key === tab}
           onPress={() => onTab(key)}
           onLayout={({ nativeEvent }) => measure(key, nativeEvent.layout)}
           className="min-h-11 flex-1 items-center justify-center"
-          style={pressedStyle}
         >
           <Text
             typography="body"
@@ -54,7 +53,7 @@ export function ProfileTabs({ tab, onTab }: { tab: ProfileTab; onTab: (tab: Prof
           >
             {label()}
           </Text>
-        </Pressable>
+        </Control>
       ))}
       {place && <Indicator {...place} />}
     </View>

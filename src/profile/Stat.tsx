@@ -1,11 +1,11 @@
 import { useId } from 'react'
-import { Pressable, View } from 'react-native'
+import { View } from 'react-native'
 import { t } from '@/i18n/translator'
 import { BrandIcon, type BrandIconName } from '@/ui/BrandIcon'
 import { cn } from '@/ui/classNames'
+import { Control } from '@/ui/Control'
 import { Text } from '@/ui/Text'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
-import { pressedStyle } from './pressedStyle'
 import { MetricValue } from './time/MetricValue'
 
 export type StatProps = {
@@ -59,18 +59,16 @@ export function Stat({ label, value, annotation, arrow, wide, expanded, onPress 
     )
   }
   return (
-    <Pressable
-      role="button"
+    <Control
       aria-label={label}
       aria-expanded={expanded}
       // Phones read a button's value, browsers only its description.
       {...{ 'aria-valuetext': value, 'aria-describedby': valueId }}
       onPress={onPress}
       className={box}
-      style={pressedStyle}
     >
       {lines}
-    </Pressable>
+    </Control>
   )
 }
 

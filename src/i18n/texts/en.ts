@@ -929,6 +929,8 @@ export const en: Readonly<Record<string, string>> = {
   '词条 {{count}} 个': '{{count}} entries',
   '词条 {{count}} 个_one': '{{count}} entry',
   没有符合条件的词条: 'No words match',
+  '还没有词。在「词汇」里打开一个词，点书签加入。':
+    'No words yet. Open a word in your vocabulary and tap its bookmark to add it.',
   这里还没有词: 'No words here yet',
   在词单中: 'In your list',
   学习词单: 'Study lists',
@@ -1006,7 +1008,7 @@ export const en: Readonly<Record<string, string>> = {
   未学习: 'No study',
   休息: 'Rest',
   预报: 'Forecast',
-  '待复 {{count}}': '{{count}} due',
+  '待复 {{count}}': '{{count}} due in 7 days',
   '复{{count}}': '{{count}} reviewed',
   '未来 7 天复习预报': 'Your next 7 days of review',
   '未来 7 天共待复 {{count}} 词': 'Words due in the next 7 days: {{count}}',

@@ -19,7 +19,10 @@ const schema = new Schema({
 })
 
 const STREAM = 'clip_versions'
-/** In seconds. With 0 the engine now and then forgets a subscription that is still wanted. */
+/**
+ * In seconds. With 0, @powersync/common 2.3.1 now and then forgets a subscription that is still
+ * wanted: when a later version doesn't, this can go.
+ */
 const TIME_TO_LIVE = 60
 
 const downloadOnly: PowerSyncBackendConnector = {

@@ -1,11 +1,11 @@
 import { useState, type ReactNode } from 'react'
-import { Pressable, View } from 'react-native'
+import { View } from 'react-native'
 import { t, useTranslation } from '@/i18n/translator'
 import type { LearningGrowthSnapshot } from '@/learning/growth/LearningGrowthSnapshot'
 import type { LearningDay } from '@/learning/progress/learningDay'
+import { Control } from '@/ui/Control'
 import { Text } from '@/ui/Text'
 import { Card } from '../Card'
-import { pressedStyle } from '../pressedStyle'
 import { Heatmap } from './Heatmap'
 import { MetricCardHeader } from './MetricCardHeader'
 
@@ -44,13 +44,7 @@ export function FootprintSummaryCard({ growth, weeklyChart }: FootprintSummaryCa
 type ModeTabProps = { label: string; selected: boolean; onPress: () => void }
 
 const ModeTab = ({ label, selected, onPress }: ModeTabProps) => (
-  <Pressable
-    role="tab"
-    aria-selected={selected}
-    onPress={onPress}
-    className="px-2 py-3"
-    style={pressedStyle}
-  >
+  <Control role="tab" aria-selected={selected} onPress={onPress} className="px-2 py-3">
     <Text
       typography="caption"
       weight={selected ? 'semibold' : 'regular'}
@@ -58,5 +52,5 @@ const ModeTab = ({ label, selected, onPress }: ModeTabProps) => (
     >
       {label}
     </Text>
-  </Pressable>
+  </Control>
 )

@@ -1,14 +1,14 @@
-import { Pressable, View } from 'react-native'
-import { t } from '@/i18n/translator'
+import { View } from 'react-native'
+import { formatNumber, t } from '@/i18n/translator'
 import type { MemoryCounts } from '@/learning/growth/LearningGrowthPayload'
 import type { LearningGrowthSnapshot } from '@/learning/growth/LearningGrowthSnapshot'
 import { AppButton } from '@/ui/AppButton'
 import { BrandIcon } from '@/ui/BrandIcon'
 import { cn } from '@/ui/classNames'
+import { Control } from '@/ui/Control'
 import { Text } from '@/ui/Text'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
 import { Card } from '../Card'
-import { pressedStyle } from '../pressedStyle'
 import { Metric } from './Metric'
 import { MetricCardHeader } from './MetricCardHeader'
 import { PureSparkline } from './PureSparkline'
@@ -39,7 +39,7 @@ export function MemorySummaryCard(props: MemorySummaryCardProps) {
       />
       <Metric
         size="hero"
-        value={count.toLocaleString()}
+        value={formatNumber(count)}
         unit={t('词', { count })}
         gain={growth.vocabAdded30d}
       />
@@ -58,12 +58,7 @@ export function MemorySummaryCard(props: MemorySummaryCardProps) {
 }
 
 const ForecastLink = ({ count, onPress }: { count: number; onPress: () => void }) => (
-  <Pressable
-    role="button"
-    onPress={onPress}
-    className="-my-3 -mr-1 flex-row items-center gap-0.5 py-3 pl-3"
-    style={pressedStyle}
-  >
+  <Control onPress={onPress} className="-my-3 -mr-1 flex-row items-center gap-0.5 py-3 pl-3">
     <Text typography="caption" className="text-ink-tertiary tabular-nums">
       {count > 0 ? t('待复 {{count}}', { count }) : t('预报')}
     </Text>
@@ -73,7 +68,7 @@ const ForecastLink = ({ count, onPress }: { count: number; onPress: () => void }
       className="text-ink-quaternary"
       aria-hidden
     />
-  </Pressable>
+  </Control>
 )
 
 const TierBar = ({ memory }: { memory: MemoryCounts }) => (
@@ -99,7 +94,7 @@ const TierLegend = ({ memory }: { memory: MemoryCounts }) => (
           </Text>
         </View>
         <Text typography="body" weight="semibold" className="pl-2.5 tabular-nums">
-          {memory[tier].toLocaleString()}
+          {formatNumber(memory[tier])}
         </Text>
       </View>
     ))}

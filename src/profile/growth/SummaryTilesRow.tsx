@@ -1,5 +1,5 @@
 import { View } from 'react-native'
-import { t } from '@/i18n/translator'
+import { formatNumber, t } from '@/i18n/translator'
 import type { LearningGrowthSnapshot } from '@/learning/growth/LearningGrowthSnapshot'
 import { Card } from '../Card'
 import { Metric } from './Metric'
@@ -26,7 +26,7 @@ export function SummaryTilesRow({ growth }: { growth: LearningGrowthSnapshot }) 
         />
         <Metric
           size="tile"
-          value={watchedClips.toLocaleString()}
+          value={formatNumber(watchedClips)}
           unit={t('句', { count: watchedClips })}
         />
       </Card>

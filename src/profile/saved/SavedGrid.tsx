@@ -3,7 +3,7 @@ import { t, useTranslation } from '@/i18n/translator'
 import { EmptyPanel } from '@/ui/EmptyPanel'
 import { InlineNotice } from '@/ui/notices/notices'
 import { Skeleton } from '@/ui/Skeleton'
-import { GuestPanel } from '../GuestPanel'
+import { GuestPanel } from '@/ui/GuestPanel'
 import type { ProfileClipItem } from './profileClipsQuery'
 import { SavedTile, TILE, type SavedTileProps } from './SavedTile'
 

@@ -1,10 +1,10 @@
 import { useState } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { t } from '@/i18n/translator'
 import { Image } from '@/platform/image'
+import { Control } from '@/ui/Control'
 import { Skeleton } from '@/ui/Skeleton'
 import { Text } from '@/ui/Text'
-import { pressedStyle } from '../pressedStyle'
 import type { ProfileClipItem } from './profileClipsQuery'
 
 export type SavedTileProps = {
@@ -24,12 +24,10 @@ export function SavedTile({ item, active, revision, onOpen, onRetry }: SavedTile
   const { source, status, attempt, report } = usePoster(item, revision)
   return (
     <View className={TILE}>
-      <Pressable
-        role="button"
+      <Control
         aria-label={item.title}
         onPress={() => onOpen(item.id)}
         className="aspect-[3/4] items-center justify-center gap-2 overflow-hidden bg-fill p-2"
-        style={pressedStyle}
       >
         {source && status !== 'error' ? (
           <Image
@@ -58,19 +56,17 @@ export function SavedTile({ item, active, revision, onOpen, onRetry }: SavedTile
             {t('封面暂不可用')}
           </Text>
         )}
-      </Pressable>
+      </Control>
       {/* Over the tile and not in it: a screen reader doesn't look for buttons inside a button. */}
       {status === 'error' && (
-        <Pressable
-          role="button"
+        <Control
           onPress={onRetry}
           className="absolute inset-x-0 bottom-0 h-11 items-center justify-center"
-          style={pressedStyle}
         >
           <Text typography="caption" weight="semibold" className="text-action-text">
             {t('重新加载封面')}
           </Text>
-        </Pressable>
+        </Control>
       )}
     </View>
   )

@@ -1,12 +1,12 @@
-import { Pressable, View } from 'react-native'
+import { View } from 'react-native'
 import { t, useTranslation } from '@/i18n/translator'
 import type { LearningDay } from '@/learning/progress/learningDay'
 import type { StreakProjection } from '@/learning/progress/projectStreak'
 import { Blurred } from '@/platform/blur'
 import { AwaitingIndicator } from '@/ui/AwaitingIndicator'
+import { Control } from '@/ui/Control'
 import { Text } from '@/ui/Text'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
-import { pressedStyle } from '../pressedStyle'
 import { StreakFire } from './StreakFire'
 import { Week } from './Week'
 
@@ -24,14 +24,9 @@ const FIRE_SIZE = 36
 export function StreakCard({ onPress, onRetry, ...face }: StreakCardProps) {
   useTranslation()
   return (
-    <Pressable
-      role="button"
-      aria-label={t('连续学习')}
-      onPress={face.error ? onRetry : onPress}
-      style={pressedStyle}
-    >
+    <Control aria-label={t('连续学习')} onPress={face.error ? onRetry : onPress}>
       <CardFace {...face} />
-    </Pressable>
+    </Control>
   )
 }
 
@@ -45,18 +40,16 @@ export function LockedStreakCard({ onSignIn }: { onSignIn: () => void }) {
           <CardFace data={null} loading={false} error={false} />
         </Blurred>
       </View>
-      <Pressable
-        role="button"
+      <Control
         aria-label={[t('连续学习'), t('登录或注册')].join(t('，'))}
         onPress={onSignIn}
         className="absolute inset-0 flex-row items-center justify-between px-card"
-        style={pressedStyle}
       >
         <Text weight="semibold">{t('连续学习')}</Text>
         <Text typography="detail" weight="semibold" className="text-action-text">
           {t('登录或注册')} ›
         </Text>
-      </Pressable>
+      </Control>
     </View>
   )
 }

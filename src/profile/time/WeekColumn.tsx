@@ -1,11 +1,11 @@
-import { Pressable, View } from 'react-native'
+import { View } from 'react-native'
 import { formatNumber, t } from '@/i18n/translator'
 import type { LearningDay } from '@/learning/progress/learningDay'
 import { cn } from '@/ui/classNames'
+import { Control } from '@/ui/Control'
 import { toggledState } from '@/ui/pressFeedback'
 import { Text } from '@/ui/Text'
 import { dayOfMonth, formatDay, narrowWeekday } from '../formatDay'
-import { pressedStyle } from '../pressedStyle'
 import { listeningLabel, MINUTE_MS } from './listeningLabel'
 
 type WeekColumnProps = {
@@ -27,15 +27,13 @@ export const longDate = (day: LearningDay) =>
 export function WeekColumn(props: WeekColumnProps) {
   const { day, today, ms, plotHeight, focused, onPress } = props
   return (
-    <Pressable
-      role="button"
+    <Control
       aria-label={spokenLabel(props)}
       accessibilityHint={t('查看当天的学习时长')}
       {...toggledState(focused)}
       disabled={day > today}
       onPress={onPress}
       className="flex-1"
-      style={pressedStyle}
     >
       <View className="items-center justify-end" style={{ height: plotHeight }}>
         {focused && (
@@ -60,7 +58,7 @@ export function WeekColumn(props: WeekColumnProps) {
         </Text>
         {focused && <View className="mt-1 h-0.5 w-3.5 rounded-full bg-ink" />}
       </View>
-    </Pressable>
+    </Control>
   )
 }
 

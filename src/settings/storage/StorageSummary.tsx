@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { Animated, View } from 'react-native'
 import { t, useInterfaceLanguage } from '@/i18n/translator'
-import { storageGigabytes } from '@/media/storage/storageSize'
+import { storageCategorySize, storageGigabytes } from '@/media/storage/storageSize'
 import type { DeviceUsage } from '@/platform/device-storage/contract'
 import { cn } from '@/ui/classNames'
 import { SettingsSection } from '@/ui/settings-kit/SettingsSection'
@@ -56,8 +56,14 @@ export function StorageSummary({
   )
 }
 
+/** Below this, two digits of gigabytes tell nothing. */
+const TINY_BYTES = 2 ** 30 / 10
+
 function totalText({ appBytes, appBytesComplete }: DeviceUsage, language: string): string {
-  const size = storageGigabytes(appBytes, language)
+  const isTiny = appBytes < TINY_BYTES
+  const size = isTiny
+    ? storageCategorySize(appBytes, language)
+    : storageGigabytes(appBytes, language)
   return appBytesComplete ? size : t('已统计 {{size}}', { size })
 }
 

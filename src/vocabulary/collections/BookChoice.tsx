@@ -3,11 +3,11 @@ import { formatNumber, t } from '@/i18n/translator'
 import { AppButton } from '@/ui/AppButton'
 import { Chip } from '@/ui/Chip'
 import { cn } from '@/ui/classNames'
+import { Control } from '@/ui/Control'
 import { EmptyPanel } from '@/ui/EmptyPanel'
 import { InlineNotice } from '@/ui/notices/notices'
 import { Text } from '@/ui/Text'
-import { Control } from '../controls/Control'
-import { idOf } from '../controls/listParts'
+import { idOf } from '../controls/idOf'
 import { SearchField } from '../controls/SearchField'
 import {
   bookLists,

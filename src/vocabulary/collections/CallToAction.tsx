@@ -1,5 +1,5 @@
+import { Control } from '@/ui/Control'
 import { Text } from '@/ui/Text'
-import { Control } from '../controls/Control'
 import { bookSelectionMetrics } from './bookLists'
 
 type CallToActionProps = {

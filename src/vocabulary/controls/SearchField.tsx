@@ -3,9 +3,9 @@ import { View, type TextInput, type TextInputProps } from 'react-native'
 import { t, useTranslation } from '@/i18n/translator'
 import { BrandIcon } from '@/ui/BrandIcon'
 import { cn } from '@/ui/classNames'
+import { IconControl } from '@/ui/Control'
 import { Input } from '@/ui/Input'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
-import { IconControl } from './Control'
 
 type SearchFieldProps = TextInputProps & {
   placeholder: string

@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { View } from 'react-native'
 import { cn } from '@/ui/classNames'
+import { Control } from '@/ui/Control'
 import { Text } from '@/ui/Text'
-import { Control } from './Control'
 import { TabCount } from './TabCount'
 
 export type TabItem<Key extends string> = {

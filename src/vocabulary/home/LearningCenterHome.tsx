@@ -1,9 +1,11 @@
-import { useState } from 'react'
+import { useState, type ReactNode } from 'react'
 import { View } from 'react-native'
 import { t, useTranslation } from '@/i18n/translator'
+import { EmptyPanel } from '@/ui/EmptyPanel'
+import { GuestPanel } from '@/ui/GuestPanel'
 import { InlineNotice } from '@/ui/notices/notices'
 import { SafeAreaView } from '@/ui/SafeAreaView'
-import { retryAction } from '../controls/listParts'
+import { retryAction } from '../controls/retryAction'
 import type { LearningCenterHomeProps } from './LearningCenterHomeProps'
 import { SearchHeader } from './SearchHeader'
 import { SearchResults } from './SearchResults'
@@ -21,7 +23,7 @@ export function LearningCenterHome(given: LearningCenterHomeProps) {
     rows: props,
     screenError: error,
     animate: active,
-    emptyText: emptyText(props),
+    empty: emptyState(props),
   }
   return (
     <SafeAreaView edges={['left', 'right']} className="flex-1 bg-sheet">
@@ -64,12 +66,15 @@ function forGuest(props: LearningCenterHomeProps): LearningCenterHomeProps {
   }
 }
 
-function emptyText(props: LearningCenterHomeProps): string | null {
+function emptyState(props: LearningCenterHomeProps): ReactNode {
   const { guest, globalSearch, hideSearchEmpty, query = '', filterLabels = [] } = props
   if (globalSearch && hideSearchEmpty) return null
-  if (guest) return t('登录后查看')
-  if (globalSearch && query.trim() === '') return t('输入日语、假名或中文查词')
-  return query !== '' || filterLabels.length > 0 ? t('没有符合条件的词条') : t('这里还没有词')
+  if (guest) return <GuestPanel onSignIn={props.onRequireAccount} />
+  if (globalSearch && query.trim() === '') {
+    return <EmptyPanel message={t('输入日语、假名或中文查词')} />
+  }
+  const isNarrowed = query !== '' || filterLabels.length > 0
+  return <EmptyPanel message={isNarrowed ? t('没有符合条件的词条') : t('这里还没有词')} />
 }
 
 /** One row at most has its panel open, and none after the view has changed. */

@@ -4,12 +4,13 @@ import { GestureDetector, useNativeGesture, type NativeGesture } from 'react-nat
 import Svg, { Defs, LinearGradient, Rect, Stop } from 'react-native-svg'
 import { WindowedList } from '@/platform/windowed-list'
 import { cn } from '@/ui/classNames'
-import { EmptyPanel } from '@/ui/EmptyPanel'
 import { InlineNotice } from '@/ui/notices/notices'
 import { useThemeColor } from '@/ui/theme/activeTheme'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
 import { useDrawingId } from '@/ui/useDrawingId'
-import { CardCell, PAGING_THRESHOLD, idOf, retryAction } from '../controls/listParts'
+import { CardCell, PAGING_THRESHOLD } from '../controls/CardCell'
+import { idOf } from '../controls/idOf'
+import { retryAction } from '../controls/retryAction'
 import { WordListSkeleton } from '../controls/WordListSkeleton'
 import { VocabularyRow, type VocabularyWord } from '../rows/VocabularyRow'
 import type { WordPage, WordRows, WordStatus } from './LearningCenterHomeProps'
@@ -21,7 +22,8 @@ export type VocabularyListProps = {
   isShown: boolean
   rows: WordRows
   header?: ReactNode
-  emptyText: string | null
+  /** What stands there when there are no words. */
+  empty: ReactNode
   /** What the screen says already. */
   screenError?: string | null
   animate: boolean
@@ -35,7 +37,7 @@ const { vocabularyListEdges: EDGES, learningCenter } = nativeVisualTokens
 const SCROLLING = {}
 
 export const VocabularyList = memo(function VocabularyList(props: VocabularyListProps) {
-  const { name, page, isShown, rows, emptyText } = props
+  const { name, page, isShown, rows } = props
   const { onMoreWord, onAddToCollection } = rows
   const scrollGesture = useNativeGesture(SCROLLING)
   const words = page.words ?? []
@@ -95,13 +97,7 @@ export const VocabularyList = memo(function VocabularyList(props: VocabularyList
         ListFooterComponent={
           page.loadingMore ? <WordListSkeleton rows={2} animate={animate} /> : undefined
         }
-        ListEmptyComponent={
-          isLoading ? (
-            <WordListSkeleton animate={animate} />
-          ) : emptyText ? (
-            <EmptyPanel message={emptyText} />
-          ) : undefined
-        }
+        ListEmptyComponent={isLoading ? <WordListSkeleton animate={animate} /> : <>{props.empty}</>}
       />
       {isShown && name !== 'search' && <VocabularyListBottomFade />}
     </View>

@@ -3,11 +3,11 @@ import { t, useTranslation } from '@/i18n/translator'
 import { AppButton } from '@/ui/AppButton'
 import { AwaitingIndicator } from '@/ui/AwaitingIndicator'
 import { cn } from '@/ui/classNames'
+import { RAISED } from '@/ui/Control'
 import { InlineNotice } from '@/ui/notices/notices'
 import { SettingsPage } from '@/ui/settings-kit/SettingsPage'
 import { Text } from '@/ui/Text'
-import { RAISED } from '../controls/Control'
-import { retryAction } from '../controls/listParts'
+import { retryAction } from '../controls/retryAction'
 import type { VocabularyDetail } from './savedWords'
 
 export type SavedWordPageProps = {

@@ -1,6 +1,6 @@
 import { t, useTranslation } from '@/i18n/translator'
 import { Text } from '@/ui/Text'
-import { joinParts } from '../controls/listParts'
+import { joinParts } from '../controls/joinParts'
 import { LibraryList, type LibraryListNavigation } from './LibraryList'
 import { useSavedClipList, useVocabularyList } from './useLibraryList'
 

@@ -43,6 +43,7 @@ export const wordListStates: ComponentStates = {
   states: {
     words: () => <List />,
     'masked, with the filters open': () => <List filtersOpen masked revealed={['猫']} />,
+    empty: () => <List words={[]} progress={{ mastered: 0, total: 0, percent: 0 }} />,
     loading: () => <List pending words={[]} />,
     failed: () => <List words={[]} error={t('无法读取学习资料。')} />,
   },

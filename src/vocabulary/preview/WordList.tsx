@@ -5,13 +5,14 @@ import type { StudyWord } from '@/learning/study/reads/StudySnapshot'
 import { WindowedList } from '@/platform/windowed-list'
 import { AppButton } from '@/ui/AppButton'
 import { cn } from '@/ui/classNames'
+import { IconControl, RAISED } from '@/ui/Control'
 import { EmptyPanel } from '@/ui/EmptyPanel'
 import { FieldError } from '@/ui/notices/notices'
 import { SafeAreaView } from '@/ui/SafeAreaView'
 import { Text } from '@/ui/Text'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
-import { IconControl, RAISED } from '../controls/Control'
-import { CardCell, PAGING_THRESHOLD, idOf } from '../controls/listParts'
+import { CardCell, PAGING_THRESHOLD } from '../controls/CardCell'
+import { idOf } from '../controls/idOf'
 import { MasteryBar } from '../controls/MasteryBar'
 import { SearchField } from '../controls/SearchField'
 import { WordListSkeleton } from '../controls/WordListSkeleton'
@@ -209,7 +210,16 @@ function Words(props: WordListProps) {
 
 function NoWords({ active = true, pending, state, onRetry }: WordListProps) {
   if (pending) return <WordListSkeleton animate={active} />
-  if (!state.error) return <EmptyPanel message={t('没有符合条件的词条')} />
+  if (!state.error) {
+    const isEmpty = state.progress.total === 0
+    return (
+      <EmptyPanel
+        message={
+          isEmpty ? t('还没有词。在「词汇」里打开一个词，点书签加入。') : t('没有符合条件的词条')
+        }
+      />
+    )
+  }
   return (
     <AppButton variant="secondary" className="self-center" onPress={onRetry}>
       {t('重试')}

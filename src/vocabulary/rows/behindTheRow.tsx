@@ -4,9 +4,9 @@ import Animated, { useAnimatedStyle, type SharedValue } from 'react-native-reani
 import { t } from '@/i18n/translator'
 import { BrandIcon } from '@/ui/BrandIcon'
 import { cn } from '@/ui/classNames'
+import { Control } from '@/ui/Control'
 import { Text } from '@/ui/Text'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
-import { Control } from '../controls/Control'
 
 const { statusWidth, manageWidth, cueSize, cueIcon, actionIcon } = nativeVisualTokens.wordSwipe
 const HIDDEN_SCALE = 0.7

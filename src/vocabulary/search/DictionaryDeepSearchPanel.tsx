@@ -4,6 +4,7 @@ import { AppButton } from '@/ui/AppButton'
 import { BrandIcon } from '@/ui/BrandIcon'
 import { Chip } from '@/ui/Chip'
 import { cn } from '@/ui/classNames'
+import { Control, RAISED } from '@/ui/Control'
 import { InlineNotice } from '@/ui/notices/notices'
 import { SpeakButton } from '@/ui/SpeakButton'
 import { Text } from '@/ui/Text'
@@ -17,8 +18,8 @@ import type {
   DictionarySuggestResult,
 } from './searchResults'
 import { TypingIndicator } from './TypingIndicator'
-import { Control, RAISED } from '../controls/Control'
-import { joinParts, retryAction } from '../controls/listParts'
+import { joinParts } from '../controls/joinParts'
+import { retryAction } from '../controls/retryAction'
 import { isDeepSearchShown, type DeepSearchState } from './useDeepSearch'
 
 export type DictionaryDeepSearchPanelProps = {

@@ -7,11 +7,11 @@ import { Chip } from '@/ui/Chip'
 import { cn } from '@/ui/classNames'
 import { InlineNotice } from '@/ui/notices/notices'
 import { BottomSheet } from '@/ui/bottom-sheet/BottomSheet'
+import { Control, IconControl } from '@/ui/Control'
 import { SheetHandle } from '@/ui/SheetHandle'
 import { Skeleton } from '@/ui/Skeleton'
 import { Text } from '@/ui/Text'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
-import { Control, IconControl } from '../controls/Control'
 
 export type VocabularyToolsAction = {
   id: string

@@ -9,7 +9,7 @@ import {
   studyMembershipsQuery,
   withShownTitle,
 } from '../collections/studyCollectionQueries'
-import { joinParts } from '../controls/listParts'
+import { joinParts } from '../controls/joinParts'
 import { NO_FILTER, type WordFilter } from '../home/useStatusPages'
 import { feelOutcome } from '../writeFeedback'
 import type { HomeSheets } from './useHomeSheets'

@@ -1,8 +1,8 @@
 import { Pressable, type PressableProps, type ViewStyle } from 'react-native'
-import { BrandIcon, type BrandIconName } from '@/ui/BrandIcon'
-import { cn } from '@/ui/classNames'
-import { pressOpacity } from '@/ui/pressFeedback'
-import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
+import { BrandIcon, type BrandIconName } from './BrandIcon'
+import { cn } from './classNames'
+import { pressOpacity } from './pressFeedback'
+import { nativeVisualTokens } from './tokens/nativeVisualTokens'
 
 type ControlProps = Omit<PressableProps, 'style' | 'onPress' | 'disabled'> & {
   className?: string

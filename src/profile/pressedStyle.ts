@@ -1,5 +1,0 @@
-import { pressOpacity } from '@/ui/pressFeedback'
-
-export const pressedStyle = ({ pressed }: { pressed: boolean }) => ({
-  opacity: pressOpacity({ pressed }),
-})

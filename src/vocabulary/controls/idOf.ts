@@ -1,0 +1,1 @@
+export const idOf = ({ id }: { id: string }) => id
