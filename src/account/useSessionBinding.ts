@@ -59,6 +59,7 @@ export function useSessionBinding(kit: SignInKitState, operations: SignInOperati
   useLayoutEffect(() => void (latest.current = kitSession), [kitSession])
 
   useLayoutEffect(() => {
+    if (!kit.sessionLoaded) return
     const isServed = () =>
       latest.current?.id === sessionId &&
       endedMark.current !== sessionId &&
@@ -84,8 +85,10 @@ export function useSessionBinding(kit: SignInKitState, operations: SignInOperati
         throw error instanceof Error ? error : new Error(reasonFrom(error))
       }
     }
-    return bindAccessTokenProvider(getToken, accountId, sessionId, externalId)
-  }, [accountId, sessionId, externalId, markEnded, operations])
+    // Never unbound, only replaced. This goes with all screens when the connection is lost, and what
+    // the learner has just done must still be written.
+    bindAccessTokenProvider(getToken, accountId, sessionId, externalId)
+  }, [kit.sessionLoaded, accountId, sessionId, externalId, markEnded, operations])
 
   const kitSessionId = kitSession?.id ?? null
   useEffect(() => {

@@ -1,4 +1,4 @@
-import { router, Stack, usePathname, useSegments } from 'expo-router'
+import { Navigator, router, Stack, usePathname, useSegments } from 'expo-router'
 import { HeroUINativeProvider } from 'heroui-native/provider'
 import { useEffect, useState, type ReactNode } from 'react'
 import { StyleSheet } from 'react-native'
@@ -25,6 +25,7 @@ import { FailureDialogHost } from '@/ui/failure-dialog/FailureDialogHost'
 import { AppSafeArea } from '@/ui/startup/AppSafeArea'
 import { releaseStartup } from '@/ui/startup/startup'
 import { StartupContent } from '@/ui/startup/StartupContent'
+import { StandInContext } from '@/ui/startup/StartupSurface'
 import { useThemeColor } from '@/ui/theme/activeTheme'
 import { useStatusToastConfiguration } from '@/ui/toasts/statusToasts'
 import { usePageLanguage } from '@/ui/usePageLanguage'
@@ -64,21 +65,26 @@ function AppLayout() {
   useEffect(() => keyPresses.start(), [])
   const ready = useAppPreparation()
   return (
-    <StartupUpdateBoundary>
-      {ready && (
-        <AppProviders>
-          <NetworkFeedbackController />
-          <BackupFeedbackController />
-          <ReminderLifecycleController />
-          <AppStack />
-          <CourseOverlays />
-          <NativeUpdatePromptController />
-          <FailureDialogHost />
-        </AppProviders>
-      )}
-    </StartupUpdateBoundary>
+    <StandInContext value={KEPT_ROUTES}>
+      <StartupUpdateBoundary>
+        {ready && (
+          <AppProviders>
+            <NetworkFeedbackController />
+            <BackupFeedbackController />
+            <ReminderLifecycleController />
+            <AppStack />
+            <CourseOverlays />
+            <NativeUpdatePromptController />
+            <FailureDialogHost />
+          </AppProviders>
+        )}
+      </StartupUpdateBoundary>
+    </StandInContext>
   )
 }
+
+// The router forgets where the learner was as soon as there is no navigator. This one draws nothing.
+const KEPT_ROUTES = <Navigator />
 
 /** The order matters: a failure below an error boundary leaves what stands above it in place. */
 function AppProviders({ children }: { children: ReactNode }) {

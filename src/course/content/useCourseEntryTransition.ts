@@ -1,8 +1,9 @@
-import { useEffect, useState, useSyncExternalStore } from 'react'
+import { useEffect, useSyncExternalStore } from 'react'
+import { useSessionState } from '@/lib/state/sessionMemory'
 import { CourseEntryTransition } from './CourseEntryTransition'
 
-export function useCourseEntryTransition() {
-  const [transition] = useState(() => new CourseEntryTransition())
+export function useCourseEntryTransition(scope: string) {
+  const [transition] = useSessionState(`lesson-entry:${scope}`, () => new CourseEntryTransition())
   useEffect(() => transition.clear, [transition])
   return { transition, phase: useSyncExternalStore(transition.subscribe, transition.getPhase) }
 }

@@ -1,10 +1,11 @@
 import { useQuery } from '@tanstack/react-query'
-import { useEffect, useLayoutEffect, useMemo, useState, useSyncExternalStore } from 'react'
+import { useEffect, useLayoutEffect, useMemo, useSyncExternalStore } from 'react'
 import type { CourseEnvelope } from '@/course/model/courseEnvelope'
 import type { PathStage } from '@/course/model/coursePathPosition'
 import type { CourseCatalog } from '@/course/model/courseRelease'
 import { EMPTY_PATH_NAVIGATION } from '@/course/model/pathNavigation'
 import { courseProgressQuery } from '@/learning/progress/courseProgressQueries'
+import { useSessionState } from '@/lib/state/sessionMemory'
 import { courseLessonQuery } from './courseLessonQuery'
 import { courseReleaseQuery } from './courseReleaseQuery'
 import { LessonSession, mergedProgress, type LessonSessionInputs } from './LessonSession'
@@ -119,8 +120,11 @@ function useLessonSession(scope: string, sources: CourseSources) {
     mayOpen: progressReady && (!account || publishedRelease !== null),
     jump: navigation.data ? account?.navigation.jump : undefined,
   }
-  const { transition, phase: entryPhase } = useCourseEntryTransition()
-  const [session] = useState(() => new LessonSession(scope, transition, inputs))
+  const { transition, phase: entryPhase } = useCourseEntryTransition(scope)
+  const [session] = useSessionState(
+    `lesson:${scope}`,
+    () => new LessonSession(scope, transition, inputs),
+  )
   useLayoutEffect(() => session.follow(inputs))
   useEffect(() => session.start(), [session])
   const state = useSyncExternalStore(session.subscribe, session.getSnapshot)

@@ -4,7 +4,7 @@ import { act, cleanup, renderHook } from '@testing-library/react'
 import type { ReactNode } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { AuthProvider } from '@/account/AuthProvider'
-import { getSessionQueryClient } from '@/lib/query/accountSession'
+import { createSessionQueryClient, getSessionQueryClient } from '@/lib/query/accountSession'
 import { scriptedSession, scriptedUser, signInScript } from '@/platform/sign-in-kit/index.node'
 import { currentFailure } from '@/ui/failure-dialog/failureDialog'
 import { LearningAppProvider } from './LearningAppProvider'
@@ -46,6 +46,7 @@ const signIn = (id: string) =>
 
 beforeEach(() => {
   signInScript.reset()
+  createSessionQueryClient() // it remembers where the learner was
   returnToShell.mockClear()
   vi.stubGlobal('fetch', async () => new Response(null, { status: 204 }))
 })

@@ -10,6 +10,7 @@ import {
 import type { ReactNode } from 'react'
 import { browserApp } from '@/config/appEnvironment'
 import { useVideoWait, VideoEntryWaitContext } from '@/learning/session/videoWait'
+import { useSessionState } from '@/lib/state/sessionMemory'
 import { InteractionScope } from '@/lib/work/workScheduler'
 import { useHapticLifecycle, cancelHaptics } from '@/ui/haptics'
 import { useLearningSetup } from './LearningSetup'
@@ -48,10 +49,13 @@ export function NavigationProvider({
   children?: ReactNode
 }) {
   const { returnToShell, learning } = useLearningSetup()
-  const [state, setState] = useState<NavigationState>({
-    activeTab: browserApp ? 'path' : 'home',
-    manageBooksNonce: 0,
-  })
+  const [state, setState] = useSessionState<NavigationState>(
+    `navigation:${learning?.scopeId}`,
+    () => ({
+      activeTab: browserApp ? 'path' : 'home',
+      manageBooksNonce: 0,
+    }),
+  )
   const [shellFocused, setShellFocused] = useState(true)
   const { activeTab } = state
   const beginSwitch = useSwitchLease(activeTab)
@@ -82,7 +86,7 @@ export function NavigationProvider({
       setShellFocused,
       returnToShell,
     }
-  }, [beginSwitch, returnToShell, videoWait])
+  }, [beginSwitch, returnToShell, setState, videoWait])
 
   useHapticLifecycle(routePath)
   useEffect(() => cancelHaptics, [activeTab, shellFocused])

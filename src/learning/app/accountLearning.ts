@@ -120,7 +120,12 @@ export function accountLearningQuery(client: QueryClient, supportLanguage: strin
       )
     )
   })
-  return { ...query, meta: { ...query.meta, languageIndependent: true } }
+  return {
+    ...query,
+    // Screens that come back after a lost connection would close if they had to wait for it.
+    gcTime: Infinity,
+    meta: { ...query.meta, languageIndependent: true },
+  }
 }
 
 /** A request that is made once for each owner, however often its result is needed. */

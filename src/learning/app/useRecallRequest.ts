@@ -1,6 +1,7 @@
-import { useCallback, useMemo, useState } from 'react'
+import { useCallback, useMemo } from 'react'
 import { clearRecallCheckpoint } from '@/learning/recall/recallCheckpointStore'
 import type { RecallRequest } from '@/learning/recall/recallSession'
+import { useSessionState } from '@/lib/state/sessionMemory'
 import { crypto } from '@/platform/crypto'
 
 export type RecallState = {
@@ -12,23 +13,31 @@ export type RecallState = {
   markCompleted: (requestId: string) => void
 }
 
+type HeldRequest = { request: RecallRequest; completed: boolean }
+
 export function useRecallRequest(spaceId: string | null) {
-  const [held, setHeld] = useState<{ request: RecallRequest; completed: boolean } | null>(null)
+  const [held, setHeld] = useSessionState<HeldRequest | null>(`recall:${spaceId}`, () => null)
 
   /** A review that is under way goes on as it is. */
-  const beginRecall = useCallback((limit: number | null) => {
-    const fresh = { request: { id: crypto.randomUuid(), limit }, completed: false }
-    setHeld((before) => (before && !before.completed ? before : fresh))
-  }, [])
+  const beginRecall = useCallback(
+    (limit: number | null) => {
+      const fresh = { request: { id: crypto.randomUuid(), limit }, completed: false }
+      setHeld((before) => (before && !before.completed ? before : fresh))
+    },
+    [setHeld],
+  )
   const end = useCallback(() => {
     setHeld(null)
     if (spaceId) void clearRecallCheckpoint(spaceId)
-  }, [spaceId])
-  const markCompleted = useCallback((requestId: string) => {
-    setHeld((before) =>
-      before?.request.id === requestId ? { ...before, completed: true } : before,
-    )
-  }, [])
+  }, [spaceId, setHeld])
+  const markCompleted = useCallback(
+    (requestId: string) => {
+      setHeld((before) =>
+        before?.request.id === requestId ? { ...before, completed: true } : before,
+      )
+    },
+    [setHeld],
+  )
 
   const request = held?.request ?? null
   const recall = useMemo<RecallState>(

@@ -6,7 +6,7 @@ import { afterEach, expect, it, vi } from 'vitest'
 import { setUpApplication } from '../../../local-services/application.ts'
 import { setInterfaceLanguage } from '@/i18n/translator'
 import { getDeviceDatabase } from '@/lib/device/openDeviceDatabase'
-import { createQueryClient } from '@/lib/query/createQueryClient'
+import { createSessionQueryClient } from '@/lib/query/accountSession'
 import { onboardingRecord } from '@/lib/settings/onboardingRecord'
 import { addProductObserver } from '@/lib/telemetry/productEvents'
 import { simulateAppState } from '@/platform/app-state/index.node'
@@ -21,7 +21,7 @@ afterEach(() => {
 })
 
 function start() {
-  const client = createQueryClient()
+  const client = createSessionQueryClient()
   const wrapper = ({ children }: { children: ReactNode }) => (
     <QueryClientProvider client={client}>{children}</QueryClientProvider>
   )

@@ -11,6 +11,7 @@ import type {
 } from '@/lib/settings/onboardingRecord'
 import { errorFromFault } from '@/lib/state/contractFault'
 import { useResource } from '@/lib/state/screenBindings'
+import { useSessionState } from '@/lib/state/sessionMemory'
 import { courseEntryLevels, courseEntrySelection } from './courseEntryLevels'
 import type { CourseEntryLevel } from './courseEntryLevels'
 import {
@@ -74,8 +75,9 @@ export function useOnboarding(): OnboardingFlowModel {
   const entryLevels = useMemo(() => courseEntryLevels(catalog), [catalog])
   const { data: stored, error: readFault } = useResource(onboardingRecord)
   const found = recordToTake(stored, release.data ? entryLevels : null)
-  // A change of language mounts this afresh. Even one render without the record would close the learner's screens.
-  const [keeper] = useState(() => new RecordKeeper(found))
+  // A change of language or a lost connection mounts this afresh. Even one render without the record
+  // would close the learner's screens.
+  const [keeper] = useSessionState('onboarding', () => new RecordKeeper(found))
   useLayoutEffect(() => {
     if (found) keeper.take(found)
   }, [keeper, found])

@@ -1,9 +1,11 @@
 import { useEffect, useLayoutEffect, useMemo, useSyncExternalStore } from 'react'
+import { interfaceLanguage } from '@/i18n/translator'
 import { noteChangedWords } from '@/learning/progress/feedState'
 import { useNetworkReadRecovery } from '@/lib/connectivity/useNetworkReadRecovery'
 import { subscribeToMemoryPressure } from '@/lib/device/memoryPressure'
 import { errorText } from '@/lib/errors/errorText'
 import { powerSyncDatabase } from '@/lib/replica/userData'
+import { sessionMemory } from '@/lib/state/sessionMemory'
 import type { Stop } from '@/lib/state/stateScope'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { appState } from '@/platform/app-state'
@@ -28,7 +30,7 @@ export function useLearningFlow(
   { enabled = true, contentKey }: FlowOptions = {},
 ) {
   const session = useMemo(
-    () => new LearningSession(spaceId, userId, contentKey),
+    () => keptSession(spaceId, userId, contentKey),
     [spaceId, userId, contentKey],
   )
   const stream = useMemo(() => new LearningStream(session), [session])
@@ -36,7 +38,10 @@ export function useLearningFlow(
   const isKnown = Boolean(spaceId && userId)
 
   useLayoutEffect(() => stream.connect(), [stream])
-  useEffect(() => session.dispose, [session])
+  useEffect(() => {
+    const memory = sessionMemory()
+    return () => (memory === sessionMemory() ? session.rest() : session.dispose())
+  }, [session])
   useEffect(() => (isKnown ? watchReplica(session) : undefined), [session, isKnown])
   useEffect(
     () => (isKnown ? watchForeground(session, { enabled }) : undefined),
@@ -73,6 +78,23 @@ export function useLearningFlow(
     }),
     [session, stream, state],
   )
+}
+
+/** The feed that is under way, unless another one is asked for. */
+function keptSession(
+  spaceId: string | null,
+  userId: string | null,
+  contentKey: string | undefined,
+): LearningSession {
+  const session = new LearningSession(spaceId, userId, contentKey)
+  if (!spaceId || !userId) return session
+  const memory = sessionMemory()
+  const key = JSON.stringify([spaceId, userId, contentKey, interfaceLanguage()])
+  const kept = memory.get('home-feed') as { key: string; session: LearningSession } | undefined
+  if (kept?.key === key) return kept.session
+  kept?.session.dispose()
+  memory.set('home-feed', { key, session })
+  return session
 }
 
 export function watchReplica(session: LearningSession): Stop {

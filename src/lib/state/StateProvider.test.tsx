@@ -105,8 +105,24 @@ it("shows what the replica holds as soon as it changes, and only to its owner's 
 
   const old = getSessionQueryClient()
   cleanup()
+  signOut()
   await Promise.resolve()
   expect(old.getQueryCache().getAll()).toEqual([])
+})
+
+it('goes on with what was being written when all screens were taken away, and after they are back', async () => {
+  const screens = () => render(<StateProvider>words</StateProvider>)
+  screens()
+  await powerSyncDatabase.init()
+  const isOnline = Promise.withResolvers<void>()
+  const written = powerSyncDatabase.writeTransaction(async (transaction) => {
+    await isOnline.promise
+    await transaction.execute("INSERT INTO local_device_values (id) VALUES ('late')")
+  })
+  cleanup()
+  screens()
+  isOnline.resolve()
+  await written
 })
 
 it('goes on showing changes after a sign-out that failed', async () => {

@@ -6,7 +6,7 @@ import {
   currentSessionId,
   subscribeAccessTokenOwner,
 } from '@/lib/http/accessTokens'
-import { createSessionQueryClient } from '@/lib/query/accountSession'
+import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { trimInactiveStudyQueries } from '@/lib/query/createQueryClient'
 // Registers its commands while it loads: those of an earlier run are recovered as soon as we mount.
 import { countFailedLeaves, subscribeFailedLeaves } from '@/lib/replica/accountSync'
@@ -40,7 +40,9 @@ export function StateProvider({ owner: given, ...props }: Props) {
 }
 
 function OwnedState({ children, owner, observers = [] }: Props & { owner: IdentityPair }) {
-  const [client] = useState(() => createSessionQueryClient(...owner))
+  // The session's own, also when this mounts again after a lost connection: a command that was on its
+  // way then goes on. It is emptied when the session ends.
+  const [client] = useState(getSessionQueryClient)
 
   const memoryWarnings = useMemoryPressure()
   useEffect(() => {
@@ -53,11 +55,7 @@ function OwnedState({ children, owner, observers = [] }: Props & { owner: Identi
   const startObservers = useEffectEvent(() => observers.map((observe) => observe(client, owner)))
   useEffect(() => {
     const stops = startObservers()
-    return () => {
-      stops.forEach((stop) => stop())
-      // Only after the screens have let go of it as well.
-      queueMicrotask(() => client.clear())
-    }
+    return () => stops.forEach((stop) => stop())
   }, [client])
 
   return <QueryClientProvider client={client}>{children}</QueryClientProvider>

@@ -5,7 +5,7 @@ import { useState } from 'react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { setInterfaceLanguage } from '@/i18n/translator'
 import { bindAccessTokenProvider } from '@/lib/http/accessTokens'
-import { getSessionQueryClient } from '@/lib/query/accountSession'
+import { createSessionQueryClient, getSessionQueryClient } from '@/lib/query/accountSession'
 import { listSnapshotMeta } from '@/lib/query/listSnapshots'
 import { createQueryRead } from '@/lib/query/reads'
 import { simulateAppState } from '@/platform/app-state/index.node'
@@ -100,6 +100,7 @@ it('shows the list of the last run until the server has answered', async () => {
   await screen.findByText('saved list')
   cleanup()
   await vi.waitFor(() => expect(write.mock.lastCall?.[1]).toContain('saved list'))
+  createSessionQueryClient() // a new run: nothing is left in memory
 
   start()
   await screen.findByText('saved list')

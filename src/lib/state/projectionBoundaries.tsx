@@ -5,6 +5,7 @@ import { useInterfaceLanguage } from '@/i18n/translator'
 import { getSessionQueryClient, queryOwner } from '@/lib/query/accountSession'
 import { observeListSnapshots, type ListSnapshotObserver } from '@/lib/query/listSnapshots'
 import { appState } from '@/platform/app-state'
+import { sessionMemory } from './sessionMemory'
 
 /** Mounts everything below it afresh when the interface language changes. */
 export function AppLanguageBoundary({ children }: { children: ReactNode }) {
@@ -40,7 +41,9 @@ export function ProjectionBoundary({
 
 function startProjection(language: string): ListSnapshotObserver {
   const client = getSessionQueryClient()
-  replaceQueryProjection(client)
+  const memory = sessionMemory()
+  if (memory.get('projection') !== language) replaceQueryProjection(client)
+  memory.set('projection', language)
   const [accountId, sessionId] = queryOwner()
   const namespace = appEnvironment.storageNamespace
   return observeListSnapshots(client, { namespace, accountId, sessionId, language })

@@ -1,4 +1,4 @@
-import { useSyncExternalStore } from 'react'
+import { createContext, useContext, useSyncExternalStore } from 'react'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { debugFail } from '@/lib/telemetry/debugLog'
@@ -12,12 +12,16 @@ type StartupSurfaceProps = {
   overlay?: ReactNode
 }
 
+/** Stands in for the application while a screen blocks it. */
+export const StandInContext = createContext<ReactNode>(null)
+
 /** Draws the start-up picture over screens that are still being built. */
 export function StartupSurface({ children, overlay }: StartupSurfaceProps) {
   const released = useSyncExternalStore(subscribeStartup, isStartupReleased, isStartupReleased)
+  const standIn = useContext(StandInContext)
   return (
     <View className="flex-1">
-      {children}
+      {children ?? standIn}
       {!released && <StartupArtwork />}
       {overlay}
     </View>

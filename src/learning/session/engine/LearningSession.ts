@@ -69,6 +69,12 @@ export class LearningSession {
     this.#run = undefined
   }
 
+  /** Keeps its place for when the screens are back. A start that has no pages yet is made anew then. */
+  readonly rest = (): void => {
+    if (this.#run?.active) this.setMediaActive(false)
+    else this.dispose()
+  }
+
   readonly returnHome = (): void => {
     this.dispose()
     this.#listeners.notify()

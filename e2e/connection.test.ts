@@ -1,0 +1,87 @@
+import type { BrowserContext, Page } from 'playwright-core'
+import { beforeAll, expect, it } from 'vitest'
+import type { TestAccount } from '../local-services/control.ts'
+import { nextRow, playingVideos, shownClip } from './feed.ts'
+import { newPhone, picture, press, tab } from './learner.ts'
+import { startLesson, untilCard } from './lesson.ts'
+import { services } from './services.ts'
+import { setUpBrowser } from './setUpBrowser.ts'
+import { signInAs } from './signIn.ts'
+
+const { control } = services
+const KANA = 'mivelo:alphabet:hiragana:row:a'
+
+const browser = await setUpBrowser()
+let context: BrowserContext
+let page: Page
+let account: TestAccount
+beforeAll(async () => {
+  account = await control.createAccount({ history: { words: 3, days: 1 } })
+  ;({ context, page } = await newPhone(browser, { size: 'small' }))
+  await signInAs(page, account.emailAddress)
+})
+
+const plays = () => expect.poll(() => playingVideos(page)).toMatchObject([{ shown: true }])
+const word = () => shownClip(page).getByRole('heading').innerText()
+
+/** The connection is lost, and comes back after a while. The clocks are moved, so nobody waits. */
+async function tunnel({ minutes = 0 } = {}): Promise<void> {
+  const notice = page.getByRole('heading', { name: 'Cannot reach mivelo' })
+  await context.setOffline(true)
+  await notice.waitFor()
+  expect(await tab(page, 'Videos').count()).toBe(0)
+  if (minutes) await page.clock.fastForward(minutes * 60_000)
+  control.clock.advance(minutes * 60_000)
+  await context.setOffline(false)
+  await notice.waitFor({ state: 'detached' })
+}
+
+it('a learner comes back from a lost connection to the clip that they were watching', async () => {
+  await tab(page, 'Videos').click()
+  await plays()
+  await nextRow(page)
+  await plays()
+  const before = await word()
+  await tunnel()
+  await plays()
+  expect(await word()).toBe(before)
+})
+
+it('goes on with a review at the next question', async () => {
+  await page.locator('[data-testid="feed-task-capsule"]:not([inert] *):visible').click()
+  await page.getByText('Start review · 3 words').click()
+  await shownClip(page).getByRole('button', { name: 'I know it', exact: true }).click()
+  await shownClip(page).getByRole('button', { name: 'Next', exact: true }).click()
+  await expect.poll(word).toBe('犬')
+  await tunnel()
+  await expect.poll(word).toBe('犬')
+})
+
+it('finds a change saved that was made in the moment when the connection dropped', async () => {
+  await tab(page, 'Me').click()
+  await press(page, 'Settings')
+  await press(page, 'Learning preferences')
+  await press(page, 'Learning-day time zone')
+  await page.getByRole('textbox', { name: 'IANA time zone' }).fill('Pacific/Auckland')
+  await page.getByRole('button', { name: 'Save' }).evaluate((save: HTMLElement) => {
+    save.click()
+    Object.defineProperty(navigator, 'onLine', { value: false, configurable: true })
+    setTimeout(() => dispatchEvent(new Event('offline')))
+  })
+  await page.getByRole('heading', { name: 'Cannot reach mivelo' }).waitFor()
+  await page.evaluate(() => {
+    Reflect.deleteProperty(navigator, 'onLine')
+    dispatchEvent(new Event('online'))
+  })
+  await page.getByText('In effect: Pacific/Auckland').waitFor()
+  await page.evaluate(() => history.go(-3))
+})
+
+it('finds the lesson open that was under way', async () => {
+  await tab(page, 'Path').click()
+  await startLesson(page, KANA)
+  await untilCard(page, KANA, 0)
+  await tunnel()
+  await untilCard(page, KANA, 0)
+  await picture(page, 'lesson-after-lost-connection')
+})
