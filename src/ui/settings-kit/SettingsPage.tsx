@@ -22,7 +22,7 @@ export function SettingsPage({
   return (
     <SafeAreaView className={cn('flex-1', flat ? 'bg-canvas' : 'bg-sheet')}>
       <SettingsHeader {...header} legacy={flat} />
-      <KeyboardAvoidingView className="flex-1">
+      <KeyboardAvoidingView behavior="padding" className="flex-1">
         {scroll ? (
           <ScrollView
             className="flex-1"
