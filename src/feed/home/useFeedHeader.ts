@@ -43,6 +43,7 @@ export function useFeedHeader(inputs: LearningPagerInputs, options: HeaderOption
   const { reviewDone, reviewDueTotal, effectiveReviewTarget, nextReviewLimit } = reviewCounts({
     reviewedTodayIds,
     available,
+    missedTodayIds: recallEntry?.missedTodayIds,
     reviewCap,
     session: recallSession,
   })

@@ -89,7 +89,7 @@ function RailForm({ height, leading, leftAccessory, trailing, children }: FormPr
           </View>
         )}
         <RailGround className="shrink">{leading}</RailGround>
-        <View className="flex-1" style={{ minWidth: RAIL_INSET }} />
+        <View className="flex-1" style={{ minWidth: trailing ? RAIL_INSET : 0 }} />
         {trailing && (
           <View className="absolute top-0 right-0 bottom-0 justify-center">{trailing}</View>
         )}

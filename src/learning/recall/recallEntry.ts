@@ -2,6 +2,7 @@ import { loadDailyStudyProgress, type DailyStudyProgress } from '@/learning/prog
 import { PROGRESS_READS } from '@/learning/progress/invalidateReads'
 import type { LearningDay } from '@/learning/progress/learningDay'
 import { learningPresentationMarker } from '@/learning/progress/presentationMarker'
+import { asUuid } from '@/lib/ids/publicIds'
 import { queryOwner } from '@/lib/query/accountSession'
 import { whenStartupSettled } from '@/lib/startup/startupMilestones'
 import { loadPendingAnswers } from './recallAnswers'
@@ -11,6 +12,8 @@ import { recallPoolAhead } from './recallPool'
 export type RecallEntry = {
   /** Words that can be reviewed now. */
   available: number
+  /** Those of them that were missed today, by their UUIDs. */
+  missedTodayIds: readonly string[]
   invite: boolean
   day: LearningDay
   nextRefreshAt: number
@@ -29,8 +32,14 @@ export const recallEntryQuery = (userId: string, spaceId: string) => ({
       loadDailyStudyProgress(spaceId),
       marker.read.get({ freshness: 'source-current' }),
     ])
+    const open = new Set(
+      candidates
+        .filter(({ identityId }) => !passedIds.has(identityId))
+        .map(({ identityId }) => asUuid('idn_', identityId)),
+    )
     return {
-      available: candidates.filter(({ identityId }) => !passedIds.has(identityId)).length,
+      available: open.size,
+      missedTodayIds: progress.reviewedTodayIds.filter((word) => open.has(word)),
       invite: invitationEligible(progress, invitedOn),
       day: progress.day,
       nextRefreshAt: progress.nextRefreshAt,

@@ -8,6 +8,7 @@ import {
 } from '@/learning/progress/learningEvents'
 import { loadLearningReplica } from '@/learning/progress/learningReplica'
 import { saveDailyNewTarget } from '@/learning/progress/studyPlanSync'
+import { asUuid } from '@/lib/ids/publicIds'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { markFirstFrame } from '@/lib/startup/startupMilestones'
 import { powerSyncDatabase } from '@/lib/replica/userData'
@@ -173,11 +174,17 @@ it("doesn't offer a word whose right answer waits for its upload", async () => {
     { recalled: true, at },
     crypto.randomUUID(),
   )
+  const missed = session.items[1]!
+  await recordRecallAnswer(learner.space, missed, { recalled: false, at }, crypto.randomUUID())
   markFirstFrame()
   const entry = await getSessionQueryClient().fetchQuery(
     recallEntryQuery(learner.userId, learner.space),
   )
-  expect(entry).toMatchObject({ available: session.items.length - 1, invite: false })
+  expect(entry).toMatchObject({
+    available: session.items.length - 1,
+    missedTodayIds: [asUuid('idn_', missed.task.identityId)],
+    invite: false,
+  })
 })
 
 it('invites once on the day on which the goal is reached', () => {

@@ -109,7 +109,11 @@ function Count({ word, status, current, total, remaining, transition, animate }:
   const look = {
     typography: 'caption',
     weight: idle ? 'regular' : 'medium',
-    className: over ? 'text-known-text' : idle ? 'text-ink-tertiary' : 'text-ink-secondary',
+    numberOfLines: 1,
+    className: cn(
+      'shrink-0',
+      over ? 'text-known-text' : idle ? 'text-ink-tertiary' : 'text-ink-secondary',
+    ),
   } as const
   return (
     <>

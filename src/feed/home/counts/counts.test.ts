@@ -35,6 +35,14 @@ it('counts a word that was answered wrongly in this round as open again', () => 
   ).toMatchObject({ reviewDone: 1, reviewDueTotal: 5 })
 })
 
+it('counts a word that was missed in an earlier round once, as open', () => {
+  const counts = { reviewedTodayIds: ['a', 'b'], available: 7, missedTodayIds: ['b'] }
+  expect(reviewCounts({ ...counts, reviewCap: 20 })).toMatchObject({
+    reviewDone: 1,
+    reviewDueTotal: 8,
+  })
+})
+
 it('counts a batch by its words, and finds the first that is unfinished', () => {
   const page = (
     stepId: string,

@@ -15,6 +15,8 @@ type Sources = {
   reviewedTodayIds: readonly string[]
   /** Words that were ready for review when it was last asked. */
   available: number
+  /** Reviewed, and available all the same. */
+  missedTodayIds?: readonly string[]
   reviewCap: number | null
   /** The round that is under way. */
   session?: Pick<RecallSession, 'items' | 'responses'> | null
@@ -23,6 +25,7 @@ type Sources = {
 export function reviewCounts({
   reviewedTodayIds,
   available,
+  missedTodayIds = [],
   reviewCap,
   session,
 }: Sources): ReviewCounts {
@@ -33,7 +36,7 @@ export function reviewCounts({
       session.responses[index]?.recalled === true,
     ]),
   )
-  const done = new Set(reviewedTodayIds)
+  const done = new Set(reviewedTodayIds.filter((word) => !missedTodayIds.includes(word)))
   let passed = 0
   for (const [word, isPassed] of passedByWord) {
     if (isPassed) {
