@@ -49,6 +49,8 @@ export type DeviceSettings = {
 /** What a device holds in the end, and which books it holds to be refused, under which upload key. */
 export type DeviceState = {
   refused: { title: string; key: string }[]
+  /** Of which commands it doesn't know yet whether the server has them. */
+  unconfirmed: string[]
   rows: Record<SharedTable, unknown[]>
 }
 export type SharedTable = (typeof SHARED_TABLES)[number]
@@ -173,11 +175,16 @@ async function readState(): Promise<DeviceState> {
     `SELECT payload ->> '$' AS title, upload_client AS client, upload_ids AS ids FROM local_state_commands
      WHERE replication_error ->> 'refused' ORDER BY position`,
   )
+  const unconfirmed = await replica.database!.getAll<{ command: string }>(
+    `SELECT operation || ' ' || payload AS command FROM local_state_commands
+     WHERE confirmed_at IS NULL AND replication_error ->> 'refused' IS NULL`,
+  )
   const rows = SHARED_TABLES.map(
     async (table) =>
       [table, await replica.database!.getAll(`SELECT * FROM ${table} ORDER BY id`)] as const,
   )
   return {
+    unconfirmed: unconfirmed.map(({ command }) => command),
     refused: refused.map(({ title, client, ids }) => ({
       title,
       key: positionsIdentity(client, JSON.parse(ids) as number[]).key,

@@ -64,7 +64,8 @@ const refusedKeys = new Set<unknown>()
 
 /** Each accepted book is there once and in order, and none is missing but what was refused. */
 async function expectAllThere(device: Device, accountId: string): Promise<void> {
-  const { refused } = await device.start({ do: 'write', books: 12 }).end()
+  const { refused, unconfirmed } = await device.start({ do: 'write', books: 12 }).end()
+  expect(unconfirmed).toEqual([])
   const books = history(accountId)
   expect(books).toEqual([...new Set(books)].sort())
   const missing = device.accepted.filter((title) => !books.includes(title))

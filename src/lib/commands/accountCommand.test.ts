@@ -1,3 +1,4 @@
+import { setTimeout as delay } from 'node:timers/promises'
 import { focusManager } from '@tanstack/react-query'
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { bindAccessTokenProvider } from '@/lib/http/accessTokens'
@@ -80,6 +81,20 @@ it('applies a command and binds exactly the queue entries that it made', async (
     [1, '[2,3]', 1],
     [2, '[4]', 0], // a marker, so that the server can confirm what changed nothing
   ])
+})
+
+it('accepts a command once it is written down, after those that were made before it', async () => {
+  const [first, second] = ['x', 'y'].map((word) => saveWords.prepare({ words: [word], key: 'K' }))
+  const busy = Promise.withResolvers<void>()
+  const writing = powerSyncDatabase.writeTransaction(() => busy.promise)
+  const accepted = vi.fn()
+  const committing = first!.commit()
+  const accepting = second!.accept().then(accepted)
+  await delay(50)
+  expect(accepted).not.toHaveBeenCalled()
+  busy.resolve()
+  await Promise.all([writing, committing, accepting])
+  expect((await journal()).map(({ id }) => id)).toEqual([first!.id, second!.id])
 })
 
 describe('when a command fails', () => {

@@ -111,6 +111,15 @@ describe('an edit', () => {
     expect(requests).toContain('/v1/state/transactions')
   })
 
+  it('that was made offline still waits for the server after a sign-out', async () => {
+    await refreshAccountData()
+    await addWordbook('offline')
+    await signOut()
+    signIn(account)
+    await initializeUserData()
+    expect(await queued()).toHaveLength(1)
+  })
+
   it('can be pushed within a deadline', async () => {
     await refreshAccountData()
     await pushAccountOperation(99, 0) // nothing waits, so no time is needed
