@@ -86,6 +86,7 @@ it('applies a command and binds exactly the queue entries that it made', async (
 it('accepts a command once it is written down, after those that were made before it', async () => {
   const [first, second] = ['x', 'y'].map((word) => saveWords.prepare({ words: [word], key: 'K' }))
   const busy = Promise.withResolvers<void>()
+  onTestFinished(() => busy.resolve())
   const writing = powerSyncDatabase.writeTransaction(() => busy.promise)
   const accepted = vi.fn()
   const committing = first!.commit()

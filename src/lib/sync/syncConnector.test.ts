@@ -110,6 +110,20 @@ it('confirms a command only when the server has all of it', async () => {
   expect(requests).toEqual([SINGLE])
 })
 
+it('releases a change only when its confirmation is noted: it may be killed in between', async () => {
+  await database().execute(`
+    CREATE TRIGGER too_early BEFORE DELETE ON ps_crud
+    WHEN EXISTS (SELECT 1 FROM local_state_commands JOIN json_each(upload_ids) AS upload
+      WHERE upload.value = old.id AND confirmed_at IS NULL)
+    BEGIN SELECT RAISE(ABORT, 'released too early'); END`)
+  for (const words of [['neko'], ['inu', 'tori']]) {
+    for (const word of words) await save(word)
+    await upload()
+  }
+  await database().execute('DROP TRIGGER too_early')
+  expect([await queued(), requests]).toEqual([0, [SINGLE, BATCH]])
+})
+
 it('confirms a command that changed nothing, too', async () => {
   const operation = saveWords.prepare([])
   await operation.cloud.confirm()
