@@ -2,7 +2,8 @@ import { Image as ExpoImage } from 'expo-image'
 import { memo } from 'react'
 import type { ImageProps, PlatformImage } from './contract'
 
-// In a browser the kit's image forces a layout each time that it is drawn.
+// In a browser, expo-image 58 measures its box each time that it is drawn, which forces a layout. Once it
+// doesn't, `memo` can go.
 export const Image: PlatformImage = memo(function Image({
   source,
   fit,

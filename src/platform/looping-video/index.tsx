@@ -13,7 +13,8 @@ export const LoopingVideo: PlatformLoopingVideo = ({ source, muted, volume, repl
   })
   useEffect(() => setSound(player, { muted, volume }), [player, muted, volume])
 
-  // The library pauses its players when the application is left, and doesn't start them again.
+  // expo-video 58 pauses its players when the application is left, and doesn't start them again. Once it
+  // does, this can go.
   useEffect(() => appState.subscribe((state) => state === 'active' && player.play()), [player])
 
   const replayed = useRef(replayNonce)

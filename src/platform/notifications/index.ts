@@ -14,7 +14,8 @@ export const loadNotificationsModule: LoadNotificationsModule = () => {
 function load(): NotificationService | undefined {
   try {
     if (!NATIVE_PARTS.every((name) => requireOptionalNativeModule(name))) return undefined
-    // Not imported: the library throws while it loads in an installation that lacks its native parts.
+    // expo-notifications 58 throws while it loads in an installation that lacks its native parts. Once it
+    // doesn't, it can be imported.
     return serviceOf(require('expo-notifications') as typeof Client)
   } catch {
     return undefined
