@@ -60,8 +60,22 @@ export async function build({ name, platform, settings }: Build): Promise<string
     NODE_ENV: 'production',
     CI: '1',
   })
+  if (platform === 'web') await keepCompiledCode(join(output, '_expo', 'static', 'js', 'web'))
   await writeFile(stamp, fingerprint)
   return output
+}
+
+/**
+ * Chromium compiles most functions when they are first called, and forgets them when the page is left.
+ * With this as a script's very first line it compiles all while loading, and keeps the result for the
+ * next start. To other browsers it is a comment.
+ */
+async function keepCompiledCode(scripts: string): Promise<void> {
+  for (const file of await readdir(scripts)) {
+    if (!file.endsWith('.js')) continue
+    const path = join(scripts, file)
+    await writeFile(path, `//# allFunctionsCalledOnLoad\n${await readFile(path, 'utf8')}`)
+  }
 }
 
 /** The sync engine's workers are files of their own, fetched by address and not through the bundler. */
