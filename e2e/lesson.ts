@@ -23,19 +23,24 @@ export async function untilCard(page: Page, lessonId: string, index: number): Pr
   await page.getByTestId('course-entry-loader').waitFor({ state: 'detached' })
 }
 
-/** Answers the first question wrongly, and all others rightly. */
+/** Answers the first question wrongly once, and all others rightly. */
 export async function playToEnd(page: Page, lessonId: string): Promise<void> {
   const lesson = lessonPage(page)
   const { cards } = publishedLesson(lessonId)
   const missed = cards.find(({ activity }) => activity?.kind === 'choice')
   for (const [index, card] of cards.entries()) {
     await untilCard(page, lessonId, index)
-    await answer(page, card, { wrong: card === missed })
+    if (card === missed) {
+      await answer(page, card, { wrong: true })
+      await page.keyboard.press('Enter')
+      await lesson.locator('footer[data-grade=wrong]').waitFor()
+      await picture(page, `lesson-wrong-answer-${cards.length}`)
+      await page.keyboard.press('Enter')
+    }
+    await answer(page, card)
     if (card.category === 'exercise' && card.activity?.kind !== 'write')
       await page.keyboard.press('Enter')
-    if (card.category === 'exercise')
-      await lesson.locator(`footer[data-grade=${card === missed ? 'wrong' : 'right'}]`).waitFor()
-    if (card === missed) await picture(page, `lesson-wrong-answer-${cards.length}`)
+    if (card.category === 'exercise') await lesson.locator('footer[data-grade=right]').waitFor()
     await page.keyboard.press('Enter')
   }
   await lesson.getByText('Lesson complete!').waitFor()

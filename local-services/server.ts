@@ -19,6 +19,7 @@ import { feedRoutes } from './api/feed/feedRoutes.ts'
 import { guestRoutes } from './api/feed/guestRoutes.ts'
 import { createLearning } from './api/learning/learning.ts'
 import { learningRoutes } from './api/learning/learningRoutes.ts'
+import { ANSWERS_SETTING } from './api/learning/promises.ts'
 import { createMedia } from './api/media/media.ts'
 import { publicRoutes } from './api/publicRoutes.ts'
 import { speechRoutes } from './api/speech/speechRoutes.ts'
@@ -143,9 +144,11 @@ export async function startLocalServices(
       log,
       origin,
       checkpoints: createCheckpointRequests(database, log),
-      transactions: createStateTransactions(database, rows, receipts),
+      transactions: createStateTransactions(database, rows, receipts, {
+        [ANSWERS_SETTING]: learning.promises.keepPace,
+      }),
     }),
-    ...accountRoutes({ database, sessions, users, rows, log, settings, consents }),
+    ...accountRoutes({ database, sessions, users, rows, log, settings, consents, learning }),
     ...learningRoutes({ database, sessions, learning, feedItems, receipts }),
     ...feedRoutes({ sessions, learning, delivery, dictionary, feedItems }),
     ...guestRoutes(delivery),

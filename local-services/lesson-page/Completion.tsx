@@ -4,8 +4,11 @@ import { ExitSheet } from './ExitSheet'
 import { Heading } from './Heading'
 import { useHost } from './host'
 import { say } from './texts'
+import { useIsNew } from './useIsNew'
 
 const CONFETTI = 28
+/** With fewer right answers, praise would sound like mockery. */
+const GOOD_RUN = 0.6
 /** When the figures have popped up. */
 const STATS_MS = 900
 
@@ -15,8 +18,11 @@ export function Completion({ attempt }: { attempt: CourseAttempt }) {
   const { lesson, canPractice } = host.environment
   const [status, setStatus] = useState<'saving' | 'saved' | 'failed'>('saving')
   const [leaving, setLeaving] = useState(false)
+  const isNew = useIsNew('')
   const { results, studyMs } = attempt
-  const perfect = results.length > 0 && results.every(Boolean)
+  const accuracy = results.length > 0 ? results.filter(Boolean).length / results.length : undefined
+  const perfect = accuracy === 1
+  const hard = accuracy !== undefined && accuracy < GOOD_RUN
 
   useEffect(() => {
     if (status !== 'saving') return
@@ -36,19 +42,21 @@ export function Completion({ attempt }: { attempt: CourseAttempt }) {
   return (
     <>
       <main className="completion">
-        <div className="confetti" aria-hidden>
-          {Array.from({ length: CONFETTI }, (_, index) => (
-            <i key={index} style={confettiStyle(index)} />
-          ))}
-        </div>
-        <img src="assets/fox-cheering.png" alt="" />
-        <Heading>{say(perfect ? 'perfect' : 'finished')}</Heading>
-        <p className="note">{lesson.title}</p>
+        {!hard && (
+          <div className="confetti" aria-hidden>
+            {Array.from({ length: CONFETTI }, (_, index) => (
+              <i key={index} style={confettiStyle(index)} />
+            ))}
+          </div>
+        )}
+        <img src={`assets/fox-${hard ? 'attentive' : 'cheering'}.png`} alt="" />
+        <Heading>{say(hard ? 'hard' : perfect ? 'perfect' : 'finished')}</Heading>
+        <p className="note">{hard ? say('hardNote') : lesson.title}</p>
         <dl>
-          {results.length > 0 && (
+          {accuracy !== undefined && (
             <div className="accuracy">
               <dt>{say('accuracy')}</dt>
-              <dd>{Math.round((100 * results.filter(Boolean).length) / results.length)}%</dd>
+              <dd>{Math.round(100 * accuracy)}%</dd>
             </div>
           )}
           <div>
@@ -83,6 +91,7 @@ export function Completion({ attempt }: { attempt: CourseAttempt }) {
         )}
         <button
           className="action"
+          data-new={isNew}
           aria-keyshortcuts="Enter"
           disabled={status === 'saving'}
           onClick={() => (status === 'saved' ? leave() : setStatus('saving'))}

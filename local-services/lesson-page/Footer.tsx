@@ -7,6 +7,7 @@ import { Blocks } from './Blocks'
 import { Icon } from './Icon'
 import { ReportSheet } from './ReportSheet'
 import { say, type TextName } from './texts'
+import { useIsNew } from './useIsNew'
 import type { LessonRun } from './useLessonRun'
 
 type FooterProps = { run: LessonRun; card: CourseCard }
@@ -19,6 +20,7 @@ export function Footer({ run, card }: FooterProps) {
   const correct = answer?.submitted ? cardCorrect(card, answer) : undefined
   const [report, setReport] = useState<'open' | 'sent'>()
   const { label, action } = nextStep({ run, card })
+  const isNew = useIsNew(label)
   const maySkip = cardQuestion(card) && cardVideo(card) && correct === undefined
   return (
     <>
@@ -47,6 +49,7 @@ export function Footer({ run, card }: FooterProps) {
         )}
         <button
           className="action"
+          data-new={isNew}
           aria-keyshortcuts="Enter"
           disabled={!action}
           onClick={() => action && act(action)}
@@ -77,10 +80,10 @@ function nextStep({ run: { lesson, attempt, answer }, card }: FooterProps): Step
 }
 
 function Verdict({ run, card, correct, children }: VerdictProps) {
-  const { coachCue } = run
+  const { coachCue, isSolved } = run
   const { feedback = {} } = cardQuestion(card) ?? {}
   const blocks = [
-    ...(feedback.explanation ?? []),
+    ...((isSolved && feedback.explanation) || []),
     ...((correct ? feedback.correct : feedback.incorrect) ?? []),
   ]
   const question = blockText(cardBlocks(card))
@@ -100,8 +103,13 @@ function Verdict({ run, card, correct, children }: VerdictProps) {
         <h2>{say(coachCue ? `coach${coachCue}` : gradeText(card, correct))}</h2>
         {children}
       </div>
-      {!correct && <h3>{say('rightAnswer')}</h3>}
-      {!correct && !isSpelledOut && <p className="answer">{correctAnswerText(card)}</p>}
+      {!isSolved && <p>{say('lookAgain')}</p>}
+      {!correct && isSolved && (
+        <>
+          <h3>{say('rightAnswer')}</h3>
+          {!isSpelledOut && <p className="answer">{correctAnswerText(card)}</p>}
+        </>
+      )}
       <Blocks blocks={blocks.map(withoutQuestion)} />
     </div>
   )

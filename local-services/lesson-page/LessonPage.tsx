@@ -62,12 +62,11 @@ function Header({ run: { lesson, attempt, answer, streak } }: { run: LessonRun }
 
 function Step({ run, card }: { run: LessonRun; card: CourseCard }) {
   const speech = useCardSpeech(card.id)
-  const submitted = run.answer?.submitted === true
   useSpokenOnce(speech.speak, cardAutoplayAudioId(card))
-  useSpokenOnce(speech.speak, submitted ? audioAfterAnswer(card) : undefined, AFTER_GRADE_MS)
+  useSpokenOnce(speech.speak, run.isSolved ? audioAfterAnswer(card) : undefined, AFTER_GRADE_MS)
   return (
     <SpeechContext.Provider value={speech}>
-      <Card card={card} answer={run.answer} act={run.act} />
+      <Card card={card} answer={run.answer} isSolved={run.isSolved} act={run.act} />
       <Footer run={run} card={card} />
     </SpeechContext.Provider>
   )

@@ -77,6 +77,20 @@ it('comforts after two misses, and no longer once the card is answered rightly',
   expect(screen.getByRole('heading', { level: 2 }).textContent).toBe('That’s right!')
 })
 
+it('leaves the learner a second try before it gives the answer away, and doesn’t praise a poor run', async () => {
+  open(card({ ...exercises.choice, completion: 'correct' }))
+  const grades = () =>
+    [...document.querySelectorAll<HTMLElement>('.option')].map(({ dataset }) => dataset.grade)
+  const isGiven = () => screen.queryByText('The answer') !== null
+  await press('option b', 'Check')
+  expect([isGiven(), grades().includes('right')]).toEqual([false, false])
+  await press('Try again', 'option b', 'Check')
+  expect([isGiven(), grades().includes('right')]).toEqual([true, true])
+  await press('Try again', 'option a', 'Check', 'Continue')
+  await screen.findByText('You kept going to the end')
+  expect(document.querySelector('.confetti')).toBeNull()
+})
+
 it('lets a learner whose lesson can’t be saved leave, after a question', async () => {
   open(card(exercises.choice), { complete: fail })
   await press('option a', 'Check', 'Continue', 'Leave the lesson')

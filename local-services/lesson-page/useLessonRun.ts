@@ -1,7 +1,12 @@
 import { useEffect, useRef, useState } from 'react'
 import type { CourseCard } from '@/course/model/CourseCard'
 import { startAttempt, type CourseAttempt } from '@/course/model/courseAttempt'
-import { courseIndex, reduceCourse, type CardAction } from '@/course/model/reduceCourse'
+import {
+  canContinueCourse,
+  courseIndex,
+  reduceCourse,
+  type CardAction,
+} from '@/course/model/reduceCourse'
 import { useActive, useHost, type Host } from './host'
 
 export type CoachCue = 5 | 10 | 'comfort'
@@ -9,6 +14,8 @@ export type LessonRun = ReturnType<typeof useLessonRun>
 
 const DAY_MS = 86_400_000
 const MISSES_FOR_COMFORT = 2
+/** On one card: the first miss leaves the learner a try of their own. */
+const MISSES_FOR_ANSWER = 2
 
 /** One run through the lesson, with the sounds and words of encouragement that go with it. */
 export function useLessonRun() {
@@ -17,7 +24,7 @@ export function useLessonRun() {
   const [attempt, setAttempt] = useState(() => startAttempt(lesson))
   const [coach, setCoach] = useState<{ cue: CoachCue; submission: number }>()
   const studyMs = useStudyClock()
-  const cardStartMs = useRef(0)
+  const [cardStart, setCardStart] = useState({ ms: 0, results: 0 })
   const card: CourseCard | undefined = lesson.cards[courseIndex(lesson, attempt)]
 
   function act(action: CardAction): void {
@@ -25,7 +32,8 @@ export function useLessonRun() {
     const next = reduceCourse(lesson, attempt, { ...action, cardId: card.id })
     if (next === attempt) return
     setAttempt({ ...next, studyMs: studyMs() })
-    if (next.currentCardId !== card.id) cardStartMs.current = studyMs()
+    if (next.currentCardId !== card.id)
+      setCardStart({ ms: studyMs(), results: next.results.length })
     if (next.results.length === attempt.results.length) return acknowledge(host, action)
     const cue = announceGrade(host, card, next)
     if (cue === undefined) return
@@ -35,17 +43,23 @@ export function useLessonRun() {
     )
   }
 
+  const answer = card && attempt.answers[card.id]
+  const misses = attempt.results.slice(cardStart.results).filter((correct) => !correct).length
   return {
     lesson,
     attempt,
     card,
-    answer: card && attempt.answers[card.id],
+    answer,
+    /** Whether the right answer may be seen and heard by now. */
+    isSolved:
+      answer?.submitted === true &&
+      (canContinueCourse(lesson, attempt) || misses >= MISSES_FOR_ANSWER),
     act,
     /** About the last answer only: a card may be answered more than once. */
     coachCue: coach?.submission === attempt.results.length ? coach.cue : undefined,
     streak: runLength(attempt.results, true),
     /** How long the learner has been on this card. */
-    cardMs: () => attempt.studyMs - cardStartMs.current,
+    cardMs: () => attempt.studyMs - cardStart.ms,
   }
 }
 

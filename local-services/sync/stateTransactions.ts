@@ -37,7 +37,13 @@ class Refused extends Error {
 export type StateTransactions = ReturnType<typeof createStateTransactions>
 
 /** Applies what devices upload: each transaction whole or not at all, and once for its key. */
-export function createStateTransactions(database: Database, rows: ReplicaRows, receipts: Receipts) {
+export function createStateTransactions(
+  database: Database,
+  rows: ReplicaRows,
+  receipts: Receipts,
+  /** What else changes with an account setting, by its key. */
+  followUps: Record<string, (accountId: string) => void> = {},
+) {
   const findJoined = database.prepare<[string, string, string], { joined_id: string }>(
     'SELECT joined_id FROM joined_rows WHERE account_id = ? AND table_name = ? AND id = ?',
   )
@@ -59,7 +65,11 @@ export function createStateTransactions(database: Database, rows: ReplicaRows, r
     }
     try {
       return database.transaction(() => {
-        for (const operation of readOperations(request)) apply(accountId, operation)
+        for (const operation of readOperations(request)) {
+          apply(accountId, operation)
+          if (operation.table === 'account_settings')
+            followUps[String(operation.values.key)]?.(accountId)
+        }
         return settle({ ok: true, rejections: [], receipt })
       })()
     } catch (error) {

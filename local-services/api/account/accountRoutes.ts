@@ -8,6 +8,7 @@ import type { OperationLog } from '../../sync/operationLog.ts'
 import { accountBucket, type ReplicaRows } from '../../sync/replicaRows.ts'
 import type { AppSettings } from '../appSettings.ts'
 import { isTimeZone, parseSetting } from '../requests.ts'
+import type { Learning } from '../learning/learning.ts'
 import type { AiConsents } from './aiConsents.ts'
 import { initializeLearning } from './initializeLearning.ts'
 
@@ -19,6 +20,7 @@ type Services = {
   log: OperationLog
   settings: AppSettings
   consents: AiConsents
+  learning: Learning
 }
 
 /** The account itself: its settings, its consent, its learning space, its end. */
@@ -30,6 +32,7 @@ export function accountRoutes({
   log,
   settings,
   consents,
+  learning,
 }: Services) {
   const isManager = database
     .prepare<[string], number>('SELECT manager FROM accounts WHERE id = ?')
@@ -94,9 +97,9 @@ export function accountRoutes({
       if (typeof supportLanguage !== 'string' || !isTimeZone(timeZone)) {
         throw invalid('A learning space needs a support language and a time zone.')
       }
-      const space = database.transaction(() =>
-        initializeLearning(rows, accountId, { supportLanguage, timeZone, levels: ['N5'] }),
-      )()
+      const dailyWords = learning.promises.dailyWords(accountId)
+      const beginning = { supportLanguage, timeZone, dailyWords, levels: ['N5'] } as const
+      const space = database.transaction(() => initializeLearning(rows, accountId, beginning))()
       return { json: space }
     }),
   ]

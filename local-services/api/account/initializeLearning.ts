@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { DEFAULT_DAILY_WORD_GOAL } from '../../../src/learning/progress/dailyGoals.ts'
 import type { Level } from '../../content/Content.ts'
 import { loadContent } from '../../content/loadContent.ts'
 import type { ReplicaRows } from '../../sync/replicaRows.ts'
@@ -8,13 +9,18 @@ import { isLanguage } from '../requests.ts'
 import { selectWordbook } from './selectWordbook.ts'
 
 /** `levels` are the books that a new space begins with. */
-type Beginning = { supportLanguage: string; timeZone: string; levels: readonly Level[] }
+type Beginning = {
+  supportLanguage: string
+  timeZone: string
+  dailyWords?: number
+  levels: readonly Level[]
+}
 
 /** Creates the account's preferences and its learning space, unless they are there already. */
 export function initializeLearning(
   rows: ReplicaRows,
   accountId: string,
-  { supportLanguage, timeZone, levels }: Beginning,
+  { supportLanguage, timeZone, dailyWords = DEFAULT_DAILY_WORD_GOAL, levels }: Beginning,
 ) {
   const now = new Date().toISOString()
   let [preferences] = rows.list(accountId, 'account_preferences')
@@ -35,7 +41,7 @@ export function initializeLearning(
       user_id: accountId,
       target_language: TARGET_LANGUAGE,
       time_zone: timeZone,
-      daily_new_target: 10,
+      daily_new_target: dailyWords,
       daily_clip_target: 10,
       active_wordbook_revision: 1,
       revision: 1,

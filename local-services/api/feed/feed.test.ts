@@ -3,6 +3,7 @@ import { beforeEach, describe, expect, it } from 'vitest'
 import { validateEntries } from '@/dictionary/store/dictionaryEntry'
 import { projectClipMaterial } from '@/learning/content/projectClipMaterial'
 import { getWord } from '../../content/contentById.ts'
+import { firstDays } from '../../content/firstDay.ts'
 import { loadContent } from '../../content/loadContent.ts'
 import { setUpLocalServices } from '../../testServices.ts'
 import { publicId } from '../ids.ts'
@@ -54,6 +55,51 @@ describe("the day's plan", () => {
     const extra = idsOf((await learner.page('extra_new')).json.items)
     expect(extra.filter((id) => !idsOf(items).includes(id))).toHaveLength(3)
   })
+
+  it.each(['before', 'after'])(
+    'begins with the clips and the pace of onboarding, whose answers come %s the space',
+    async (moment) => {
+      const { control } = server.services
+      const account = await control.createAccount({ withoutSpace: true })
+      const token = control.accessToken(account)
+      const ask = (path: string, json: object, headers = {}) =>
+        server.ask(path, { token, json, headers })
+      const steps = [
+        () =>
+          ask(
+            '/v1/state/transactions',
+            {
+              protocolVersion: 1,
+              batch: [
+                {
+                  op: 'PUT',
+                  table: 'account_settings',
+                  id: randomUUID(),
+                  opData: {
+                    key: 'onboarding.record',
+                    value: JSON.stringify({
+                      answers: { level: 'mivelo-basic:basic', dailyMinutes: 5 },
+                    }),
+                  },
+                },
+              ],
+            },
+            { 'idempotency-key': `state.1.onboarding.${randomUUID()}` },
+          ),
+        () => ask('/v1/account/learning/initialize', { supportLanguage: 'en', timeZone: 'UTC' }),
+      ]
+      for (const step of moment === 'before' ? steps : steps.reverse())
+        expect((await step()).status).toBe(200)
+      const { json } = await ask('/v1/me/learning-feed/pages', {
+        targetLanguage: 'ja',
+        mode: 'plan',
+        limit: 8,
+      })
+      expect(json.items.map(({ clipId }: Item) => clipId)).toEqual(
+        firstDays().T2_a1.map(({ clipId }) => clipId),
+      )
+    },
+  )
 
   it('brings due words back once a day, up to the cap, and never a mastered one', async () => {
     learner.put('learning_spaces', { id: learner.spaceId!, daily_new_target: 0 })
@@ -189,16 +235,23 @@ describe('a guest', () => {
   const ask = (direction: string, json = {}) =>
     server.ask(`/v1/guest/feed/${direction}`, { token, json: { supportLanguage: 'en', ...json } })
 
-  it('pages through the clips of the first words', async () => {
+  it('begins with the clips that a beginner was promised, and pages through those of each word', async () => {
     const { limit, rows } = (await ask('vertical')).json
     expect(rows).toHaveLength(limit)
-    const { targetId } = rows[0]
+    for (const [index, { wordId, clipId }] of firstDays().T1_intro.entries()) {
+      const { clips } = (await ask('horizontal', { targetId: rows[index].targetId, limit: 1 })).json
+      expect([rows[index].targetId, clips[0].clipId]).toEqual([
+        publicId('idn_', wordId),
+        publicId('clp_', clipId),
+      ])
+    }
+    const { targetId } = rows[1]
     const first = (await ask('horizontal', { targetId, limit: 2 })).json
     const rest = (await ask('horizontal', { targetId, limit: 20, after: first.nextCursor })).json
-    expect([...first.clips, ...rest.clips].map((clip) => clip.clipId)).toEqual(
-      getWord(words[0]!)!
-        .clipIds.slice(0, 22)
-        .map((id) => publicId('clp_', id)),
+    expect([...first.clips, ...rest.clips].map((clip) => clip.clipId).sort()).toEqual(
+      getWord(firstDays().T1_intro[1]!.wordId)!
+        .clipIds.map((id) => publicId('clp_', id))
+        .sort(),
     )
     expect(first.clips[0].transcript.tokens).toContainEqual(
       expect.objectContaining({ identityId: targetId }),

@@ -1,3 +1,4 @@
+import { withFirstClip } from '../../content/firstDay.ts'
 import type { ClipDelivery } from '../clips/clipDelivery.ts'
 import type { Learning } from '../learning/learning.ts'
 import type { Space } from '../learning/spaces.ts'
@@ -8,14 +9,16 @@ export type FeedItems = ReturnType<typeof createFeedItems>
 
 /** The words that a learner's feed has to show, each with one of its clips. */
 export function createFeedItems(learning: Learning, delivery: ClipDelivery) {
-  const { books, progress, events } = learning
+  const { books, progress, events, promises } = learning
 
   function queue(
     mode: FeedMode,
     space: Space,
     { issued = [], among = books.studiedWords(space) }: QueueOptions,
   ) {
-    const clipsOf = delivery.playableClips(space.accountId)
+    const promised = promises.firstClips(space.accountId)
+    const playable = delivery.playableClips(space.accountId)
+    const clipsOf = (wordId: string) => withFirstClip(playable(wordId), promised, wordId)
     const words = among.filter((id) => clipsOf(id).length > 0)
     return feedQueue(mode, {
       space,

@@ -1,6 +1,7 @@
 import { loadContent } from '../../content/loadContent.ts'
 import { type Call, header } from '../../http/call.ts'
 import { lazy } from '../../lazy.ts'
+import { firstDays, withFirstClip } from '../../content/firstDay.ts'
 import { getClip, getWord } from '../../content/contentById.ts'
 
 const GUEST_WORDS = 12
@@ -10,13 +11,15 @@ const GUEST_BEARER = /^Bearer guest_[\da-f]{8}-[\da-f]{4}-4[\da-f]{3}-[89ab][\da
 export const isGuest = (call: Call) =>
   !call.credentialsExpired && GUEST_BEARER.test(header(call, 'authorization') ?? '')
 
-/** The words that a beginner is taught first. */
-export const guestWords = lazy(() =>
-  loadContent()
-    .books.flatMap((book) => book.wordIds)
+/** The words of a beginner's first day, and then those that are taught first. */
+export const guestWords = lazy(() => {
+  const promised = firstDays().T1_intro
+  const taught = loadContent().books.flatMap((book) => book.wordIds)
+  return [...new Set([...promised.map(({ wordId }) => wordId), ...taught])]
     .slice(0, GUEST_WORDS)
-    .flatMap((id) => getWord(id) ?? []),
-)
+    .flatMap((id) => getWord(id) ?? [])
+    .map((word) => ({ ...word, clipIds: withFirstClip(word.clipIds, promised, word.id) }))
+})
 
 const guestMedia = lazy(() => {
   const clips = guestWords().flatMap((word) => word.clipIds.flatMap((id) => getClip(id) ?? []))

@@ -4,6 +4,7 @@ import type { Database } from '../../database.ts'
 import type { ReplicaRows } from '../../sync/replicaRows.ts'
 import { createCourseRecords } from './courseRecords.ts'
 import { createLearningEvents } from './learningEvents.ts'
+import { createPromises } from './promises.ts'
 import { createReachedGoals } from './reachedGoals.ts'
 import { createSpaces } from './spaces.ts'
 import { createStudyBooks } from './studyBooks.ts'
@@ -16,10 +17,12 @@ export type Learning = ReturnType<typeof createLearning>
 /** What is known of the learners' progress. Feeds and snapshots are all views of this. */
 export function createLearning({ database, rows, sessions, clock }: Services) {
   const progress = createWordProgress(database)
+  const promises = createPromises(rows)
   return {
     progress,
+    promises,
     spaces: createSpaces(rows, sessions, clock),
-    books: createStudyBooks(database, rows),
+    books: createStudyBooks(database, rows, promises),
     events: createLearningEvents(database, progress),
     lessons: createCourseRecords(database),
     goals: createReachedGoals(database),

@@ -2,6 +2,7 @@ import type { Language } from '../../content/Content.ts'
 import { loadContent } from '../../content/loadContent.ts'
 import type { Database } from '../../database.ts'
 import type { ReplicaRows } from '../../sync/replicaRows.ts'
+import type { Promises } from './promises.ts'
 import type { Space } from './spaces.ts'
 
 export type StudyBook = {
@@ -14,7 +15,7 @@ export type StudyBook = {
 }
 
 /** The books that a space can study: the learner's own first, then the official ones by level. */
-export function createStudyBooks(database: Database, rows: ReplicaRows) {
+export function createStudyBooks(database: Database, rows: ReplicaRows, promises: Promises) {
   const members = database
     .prepare<[string, string], string>(
       `SELECT identity_id FROM personal_wordbook_members
@@ -47,10 +48,11 @@ export function createStudyBooks(database: Database, rows: ReplicaRows) {
 
   return {
     list,
-    /** The words of the selected books, each once. */
+    /** The words that onboarding has promised, and those of the selected books, each once. */
     studiedWords(space: Space): string[] {
       const selected = list(space, space.language).filter((book) => book.selected)
-      return [...new Set(selected.flatMap((book) => book.wordIds()))]
+      const promised = promises.firstClips(space.accountId).map(({ wordId }) => wordId)
+      return [...new Set([...promised, ...selected.flatMap((book) => book.wordIds())])]
     },
   }
 }

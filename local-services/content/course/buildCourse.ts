@@ -73,9 +73,13 @@ function envelopeOf(
   const written = cards.map((source, index): CourseCard => {
     const cardId = `${id}:card:${index + 1}`
     const card = source({ ...edition, shuffle: (items) => shuffled(items, cardId) })
-    const isPresentation = ['teaching', 'flashcard'].includes(card.activity.kind)
-    const category = isPresentation ? 'presentation' : 'exercise'
-    return { schemaVersion: 1, id: cardId, revision, category, ...card }
+    const base = { schemaVersion: 1, id: cardId, revision } as const
+    if (['teaching', 'flashcard'].includes(card.activity.kind)) {
+      return { ...base, category: 'presentation', ...card }
+    }
+    // Nobody goes on from an exercise before its answer is right.
+    const activity = { ...card.activity, completion: 'correct' }
+    return { ...base, category: 'exercise', ...card, activity }
   })
   return { id, title: inLanguage(title, edition.language), revision, cards: written }
 }

@@ -249,14 +249,6 @@ export const titled =
   (title: Copy, card: CardSource): CardSource =>
   (edition) => ({ ...card(edition), title: inLanguage(title, edition.language) })
 
-/** There is no going on from this exercise before its answer is right. */
-export const untilRight =
-  (card: CardSource): CardSource =>
-  (edition) => {
-    const { activity, ...rest } = card(edition)
-    return { ...rest, activity: { ...activity, completion: 'correct' } }
-  }
-
 /** Its meaning is the question, and the whole sentence is heard after the answer. */
 function sentenceExercise<const Activity>(
   sentence: Phrase,

@@ -16,6 +16,7 @@ import { WordOrder } from './WordOrder'
 export type AnswerProps<Activity> = {
   activity: Activity
   answer: CourseAnswer | undefined
+  isSolved: boolean
   act(action: CardAction): void
 }
 

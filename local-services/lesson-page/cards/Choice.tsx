@@ -7,28 +7,37 @@ import type { AnswerProps } from './Card'
 type OptionsProps = CourseChoice & {
   chosenId: string | undefined
   submitted: boolean | undefined
+  isSolved: boolean
   onChoose(optionId: string): void
 }
 
 /** Options stand side by side where a row of them has no more characters than this. */
 const ROW_LENGTH = 6
 
-export function Choice({ activity, answer, act }: AnswerProps<ChoiceActivity>) {
+export function Choice({ activity, answer, isSolved, act }: AnswerProps<ChoiceActivity>) {
   return (
     <Options
       {...activity}
       chosenId={answer?.optionId}
       submitted={answer?.submitted}
+      isSolved={isSolved}
       onChoose={(optionId) => act({ type: 'choose', optionId })}
     />
   )
 }
 
-export function Options({ options, correctOptionId, chosenId, submitted, onChoose }: OptionsProps) {
+export function Options({
+  options,
+  correctOptionId,
+  chosenId,
+  submitted,
+  isSolved,
+  onChoose,
+}: OptionsProps) {
   const columns = options.length === 3 ? 3 : 2
   const areTiles = options.every(({ content }) => blockText(content).length * columns <= ROW_LENGTH)
   const gradeOf = (id: string) =>
-    id === correctOptionId ? 'right' : id === chosenId ? 'wrong' : 'other'
+    isSolved && id === correctOptionId ? 'right' : id === chosenId ? 'wrong' : 'other'
   return (
     <div className="options" data-tiles={areTiles ? columns : undefined}>
       {options.map((option, index) => (

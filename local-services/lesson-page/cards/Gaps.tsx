@@ -14,6 +14,7 @@ import { Tiles } from './Tiles'
 export function GapSelect({
   activity: { sentence, gaps },
   answer,
+  isSolved,
   act,
 }: AnswerProps<GapSelectActivity>) {
   const [tappedId, setTappedId] = useState<string>()
@@ -39,6 +40,7 @@ export function GapSelect({
         {...gap}
         chosenId={values[gap.id]}
         submitted={answer?.submitted}
+        isSolved={isSolved}
         onChoose={(value) => {
           setTappedId(undefined)
           act({ type: 'fill', slotId: gap.id, value })

@@ -170,6 +170,10 @@ describe('an open lesson', () => {
     expect(await courseCompletionAction.pending(account.userId)).toHaveLength(1)
     expect(courses.current.progress).toMatchObject({ lastLessonId: A, completedLessons: [A] })
     expect(await act(courses.current.requestExit)).toBe(true)
+
+    cleanup() // as after a change of the interface language
+    const again = mount(`${account.userId}:${publicSpace(account.spaceId!)}`)
+    await expect.poll(() => again.current.progress.completedLessons).toEqual([A])
   })
 })
 

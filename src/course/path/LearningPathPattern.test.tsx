@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { HeroUINativeProvider } from 'heroui-native/provider'
-import type { ReactNode } from 'react'
+import type { ReactElement, ReactNode } from 'react'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { LearningPathPattern } from './LearningPathPattern'
@@ -10,9 +10,9 @@ import { sampleLevel, sampleNode, samplePatternProps, sampleUnit } from './sampl
 
 const drawn = vi.hoisted(() => [] as string[])
 vi.mock('./track/PathTrackRow', () => ({
-  PathTrackRow(row: { sectionId: string; index: number; children: ReactNode }) {
-    drawn.push(`${row.sectionId}.${row.index}`)
-    return row.children
+  PathTrackRow({ children }: { children: ReactElement<{ node: { id: string } }> }) {
+    drawn.push(children.props.node.id)
+    return children
   },
 }))
 
@@ -89,6 +89,18 @@ it('draws no row again while 200 nodes scroll by, but the current one as it leav
   const all = [...before, ...drawn]
   expect(new Set(all).size).toBe(200)
   expect(all.filter((row, index) => all.indexOf(row) !== index)).toEqual(['0.0'])
+})
+
+it('has the learner’s lesson at once, however many stand before it and whatever they measure', async () => {
+  const units = Array.from({ length: 20 }, (_, index) => unit(index))
+  const done = units.flatMap(({ nodes }) => nodes.map(({ id }) => id)).slice(0, 150)
+  render(
+    <LearningPathPattern
+      {...samplePatternProps({ levels: [sampleLevel('mivelo-basic:basic', units)], done })}
+    />,
+    { wrapper },
+  )
+  expect(drawn).toContain('15.0')
 })
 
 it('draws only the rows that a selection changes', async () => {

@@ -563,7 +563,11 @@ export const en: Readonly<Record<string, string>> = {
     '{{count}} more right answer to master it · Back in {{days}} d',
   '快掌握了 · 再答对 {{count}} 次掌握 · {{days}} 天后见':
     'Almost · {{count}} to go · Back in {{days}} d',
+  '快掌握了 · 再答对 {{count}} 次掌握 · {{days}} 天后见_one':
+    'Almost · {{count}} to go · Back in {{days}} d',
   '更牢了 · 再答对 {{count}} 次掌握 · {{days}} 天后见':
+    'Stronger · {{count}} to go · Back in {{days}} d',
+  '更牢了 · 再答对 {{count}} 次掌握 · {{days}} 天后见_one':
     'Stronger · {{count}} to go · Back in {{days}} d',
   '4 次全过 · 永久收进已掌握': '4 out of 4 · Yours for good',
   '{{title}}，点击重播充能动效': '{{title}}. Tap to replay the animation',
@@ -817,7 +821,7 @@ export const en: Readonly<Record<string, string>> = {
   课程待制作: 'Lesson not yet available',
   待制作: 'Coming soon',
   当前课程暂时打不开: 'This lesson couldn’t open',
-  小节暂时打不开: 'This lesson couldn’t open',
+  小节暂时打不开: 'This part couldn’t open',
   '{{message}}，重试': '{{message}}. Retry',
   '，重试': '. Retry',
   重练: 'Practice again',

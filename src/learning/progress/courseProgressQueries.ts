@@ -77,6 +77,8 @@ export async function recordCourseCompletion(
 ): Promise<void> {
   await saveCourseCompletion(scope, lessonId, attempt)
   if (!client.getQueryData(courseProgressKey(scope))) void refreshCourseProgress(scope, client)
+  // What is cached lacks the completion, which a screen that begins anew has only from there.
+  else void client.invalidateQueries({ queryKey: courseProgressKey(scope), exact: true })
 }
 
 function courseRecordsQuery(

@@ -1,4 +1,4 @@
-import { complete, flashcard, gap, listen, order, rule, teach, untilRight } from '../cards.ts'
+import { complete, flashcard, gap, listen, order, rule, teach } from '../cards.ts'
 import type { UnitSource } from '../CourseSource.ts'
 import { sentence, word } from '../knownPhrases.ts'
 
@@ -36,7 +36,7 @@ export const actions: UnitSource = {
         ),
         gap(sentence('私は肉を食べません。'), 'ません', 'ます', 'ましょう'),
         flashcard('水を飲みます。'),
-        untilRight(order(sentence('本を読みます。'), ['のみます'])),
+        order(sentence('本を読みます。'), ['のみます']),
       ],
     },
     {
@@ -64,9 +64,7 @@ export const actions: UnitSource = {
           sentence('ここで写真を撮りましょう。'),
         ),
         listen(sentence('このカメラで鳥を撮りました。'), sentence('ここで写真を撮りましょう。')),
-        untilRight(
-          complete(sentence('ここで写真を撮りましょう。'), ['を', 'ましょう'], ['へ', 'ました']),
-        ),
+        complete(sentence('ここで写真を撮りましょう。'), ['を', 'ましょう'], ['へ', 'ました']),
       ],
     },
   ],

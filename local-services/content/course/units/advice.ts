@@ -1,4 +1,4 @@
-import { flashcard, gap, howToSay, meaningOf, order, rule, teach, untilRight } from '../cards.ts'
+import { flashcard, gap, howToSay, meaningOf, order, rule, teach } from '../cards.ts'
 import type { UnitSource } from '../CourseSource.ts'
 import { sentence, word } from '../knownPhrases.ts'
 
@@ -26,7 +26,7 @@ export const advice: UnitSource = {
           sentence('この傘はどうですか。'),
         ),
         gap(sentence('この傘はどうですか。'), 'どう', 'どこ', '何[なん]'),
-        untilRight(order(sentence('明日の天気はどうですか。'))),
+        order(sentence('明日の天気はどうですか。')),
       ],
     },
     {
@@ -65,7 +65,7 @@ export const advice: UnitSource = {
         ),
         gap(sentence('先生に聞いたらどうですか。'), 'たら', 'ても', 'たい'),
         flashcard('どうしたらいいですか。'),
-        untilRight(order(sentence('どうしたらいいですか。'), ['どこ'])),
+        order(sentence('どうしたらいいですか。'), ['どこ']),
       ],
     },
   ],

@@ -1,15 +1,4 @@
-import {
-  flashcard,
-  gap,
-  howToSay,
-  listen,
-  meaningOf,
-  order,
-  rule,
-  teach,
-  untilRight,
-  watch,
-} from '../cards.ts'
+import { flashcard, gap, howToSay, listen, meaningOf, order, rule, teach, watch } from '../cards.ts'
 import type { UnitSource } from '../CourseSource.ts'
 import { sentence, word } from '../knownPhrases.ts'
 
@@ -39,7 +28,7 @@ export const animals: UnitSource = {
         meaningOf(word('あれ'), word('これ'), word('鳥')),
         gap(sentence('あれは犬です。'), 'あれ', 'これ', '私[わたし]'),
         flashcard('これは猫です。'),
-        untilRight(order(sentence('あれは犬です。'), ['ねこです'])),
+        order(sentence('あれは犬です。'), ['ねこです']),
       ],
     },
     {
@@ -66,7 +55,7 @@ export const animals: UnitSource = {
         ]),
         gap(sentence('動物が好きですか。'), 'か', 'よ', 'を'),
         listen(sentence('かわいい犬ですね。'), sentence('かわいい猫ですね。')),
-        untilRight(order(sentence('象は大きい動物です。'))),
+        order(sentence('象は大きい動物です。')),
       ],
     },
   ],

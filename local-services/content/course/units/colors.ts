@@ -1,4 +1,4 @@
-import { flashcard, gap, howToSay, listen, order, rule, teach, untilRight } from '../cards.ts'
+import { flashcard, gap, howToSay, listen, order, rule, teach } from '../cards.ts'
 import type { UnitSource } from '../CourseSource.ts'
 import { sentence, word } from '../knownPhrases.ts'
 
@@ -27,7 +27,7 @@ export const colors: UnitSource = {
         ),
         gap(sentence('夏の空は青いです。'), '青[あお]い', '赤[あか]い', '大[おお]きい'),
         flashcard('赤いりんごです。'),
-        untilRight(order(sentence('赤いりんごです。'), ['あおい'])),
+        order(sentence('赤いりんごです。'), ['あおい']),
       ],
     },
     {
@@ -50,7 +50,7 @@ export const colors: UnitSource = {
         ),
         gap(sentence('あの猫は黒いです。'), 'あの', 'あれ', 'どこ'),
         listen(word('黒い'), word('白い'), word('色')),
-        untilRight(order(sentence('あの猫は黒いです。'), ['しろいです'])),
+        order(sentence('あの猫は黒いです。'), ['しろいです']),
       ],
     },
   ],

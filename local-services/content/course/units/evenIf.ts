@@ -1,15 +1,4 @@
-import {
-  complete,
-  flashcard,
-  gap,
-  listen,
-  meaningOf,
-  order,
-  rule,
-  teach,
-  untilRight,
-  watch,
-} from '../cards.ts'
+import { complete, flashcard, gap, listen, meaningOf, order, rule, teach, watch } from '../cards.ts'
 import type { UnitSource } from '../CourseSource.ts'
 import { sentence, word } from '../knownPhrases.ts'
 
@@ -50,7 +39,7 @@ export const evenIf: UnitSource = {
           sentence('雨が降っています。'),
           sentence('冬は寒いです。'),
         ),
-        untilRight(order(sentence('雨が降っています。'), ['ゆきが'])),
+        order(sentence('雨が降っています。'), ['ゆきが']),
       ],
     },
     {
@@ -74,12 +63,10 @@ export const evenIf: UnitSource = {
         teach(word('走る'), { clip: '寒くても、毎朝走ります。' }),
         gap(sentence('雨でも、散歩に行きます。'), 'でも', 'ても', 'くても'),
         flashcard('雨が降っても、行きます。'),
-        untilRight(
-          complete(
-            sentence('寒くても、毎朝走ります。'),
-            ['くても', '走[はし]ります'],
-            ['でも', '歩[ある]きます'],
-          ),
+        complete(
+          sentence('寒くても、毎朝走ります。'),
+          ['くても', '走[はし]ります'],
+          ['でも', '歩[ある]きます'],
         ),
       ],
     },

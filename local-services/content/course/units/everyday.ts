@@ -8,7 +8,6 @@ import {
   order,
   rule,
   teach,
-  untilRight,
   watch,
 } from '../cards.ts'
 import type { UnitSource } from '../CourseSource.ts'
@@ -48,7 +47,7 @@ export const everyday: UnitSource = {
         teach(word('教える'), { clip: '駅までの道を教えてください。' }),
         listen(sentence('駅までの道を教えてください。'), sentence('ゆっくり話してください。')),
         flashcard('ちょっと待ってください。'),
-        untilRight(order(sentence('宿題を忘れないでください。'), ['わすれて'])),
+        order(sentence('宿題を忘れないでください。'), ['わすれて']),
       ],
     },
     {
@@ -72,12 +71,10 @@ export const everyday: UnitSource = {
         gap(sentence('箱を開けてもいいですか。'), 'ても', 'ないで', 'たい'),
         teach(word('手伝う'), { clip: 'パーティーの準備を手伝ってください。' }),
         meaningOf(word('手伝う'), word('使う'), word('開ける'), word('待つ')),
-        untilRight(
-          complete(
-            sentence('すみません、電話を使ってもいいですか。'),
-            ['を', 'ても'],
-            ['に', 'たら'],
-          ),
+        complete(
+          sentence('すみません、電話を使ってもいいですか。'),
+          ['を', 'ても'],
+          ['に', 'たら'],
         ),
       ],
     },
@@ -103,12 +100,10 @@ export const everyday: UnitSource = {
         howToSay(word('中'), word('上'), word('下'), word('前')),
         gap(sentence('店の前に猫がいます。'), 'います', 'あります', 'します'),
         flashcard('猫は机の下にいます。'),
-        untilRight(
-          complete(
-            sentence('新聞は机の上にあります。'),
-            ['上[うえ]', 'あります'],
-            ['下[した]', 'います'],
-          ),
+        complete(
+          sentence('新聞は机の上にあります。'),
+          ['上[うえ]', 'あります'],
+          ['下[した]', 'います'],
         ),
       ],
     },

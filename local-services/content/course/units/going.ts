@@ -1,14 +1,4 @@
-import {
-  complete,
-  flashcard,
-  gap,
-  listen,
-  meaningOf,
-  order,
-  rule,
-  teach,
-  untilRight,
-} from '../cards.ts'
+import { complete, flashcard, gap, listen, meaningOf, order, rule, teach } from '../cards.ts'
 import type { UnitSource } from '../CourseSource.ts'
 import { sentence, word } from '../knownPhrases.ts'
 
@@ -56,7 +46,7 @@ export const going: UnitSource = {
         ),
         gap(sentence('学校へ行きます。'), 'へ', 'を', 'の'),
         listen(sentence('家へ帰ります。'), sentence('学校へ行きます。')),
-        untilRight(order(sentence('家へ帰ります。'), ['いきます'])),
+        order(sentence('家へ帰ります。'), ['いきます']),
       ],
     },
     {
@@ -82,7 +72,7 @@ export const going: UnitSource = {
         ),
         complete(sentence('駅はどこですか。'), ['駅[えき]', 'どこ'], ['家[いえ]', 'これ']),
         flashcard('どこへ行きますか。'),
-        untilRight(order(sentence('どこへ行きますか。'), ['えきは'])),
+        order(sentence('どこへ行きますか。'), ['えきは']),
       ],
     },
   ],

@@ -8,7 +8,6 @@ import {
   order,
   rule,
   teach,
-  untilRight,
   watch,
 } from '../cards.ts'
 import type { UnitSource } from '../CourseSource.ts'
@@ -89,7 +88,7 @@ export const greetings: UnitSource = {
         howToSay(goodMorning, hello, goodbye),
         listen(goodbye, goodMorning, thanks),
         flashcard('こんにちは。'),
-        untilRight(howToSay(thanks, goodbye, hello)),
+        howToSay(thanks, goodbye, hello),
       ],
     },
     {
@@ -117,7 +116,7 @@ export const greetings: UnitSource = {
         gap(iAmAStudent, 'は', 'を', 'に'),
         listen(heIsATeacher, iAmAStudent),
         complete(heIsATeacher, ['彼[かれ]', '先生[せんせい]'], ['学生[がくせい]']),
-        untilRight(order(iAmAStudent, ['せんせい'])),
+        order(iAmAStudent, ['せんせい']),
       ],
     },
     {
@@ -149,7 +148,7 @@ export const greetings: UnitSource = {
         gap(myFriend, 'の', 'を', 'に'),
         complete(motherIsATeacher, ['母[はは]', '先生[せんせい]'], ['父[ちち]', '学生[がくせい]']),
         flashcard('母は先生です。'),
-        untilRight(order(myFriend, ['はは'])),
+        order(myFriend, ['はは']),
       ],
     },
   ],

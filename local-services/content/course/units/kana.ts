@@ -1,15 +1,5 @@
 import { toKatakana } from 'wanakana'
-import {
-  howToSay,
-  listen,
-  meaningOf,
-  order,
-  soundOf,
-  teach,
-  titled,
-  trace,
-  untilRight,
-} from '../cards.ts'
+import { howToSay, listen, meaningOf, order, soundOf, teach, titled, trace } from '../cards.ts'
 import type { CardSource, LessonSource, UnitSource } from '../CourseSource.ts'
 import { KANA_ROW_GROUPS, type KanaRow } from '../kanaRows.ts'
 import { type Copy, phrase, type Phrase } from '../phrase.ts'
@@ -93,7 +83,7 @@ function rowLesson(script: Script, row: KanaRow): LessonSource {
     cards: [
       ...letters.flatMap(meet),
       soundOf(...question(letters, letters.length - 1)),
-      titled(WHICH_KANA, untilRight(howToSay(...question(letters, 1)))),
+      titled(WHICH_KANA, howToSay(...question(letters, 1))),
       teach(firstWord),
       teach(secondWord),
       spell(firstWord, letters),
@@ -114,7 +104,7 @@ function reviewLesson(script: Script, { unitId, stage, learned, group }: Review)
   ]
   const questions = Array.from({ length: REVIEW_LENGTH }, (_, index) => {
     const at = Math.floor(((index + 0.5) * letters.length) / REVIEW_LENGTH)
-    return untilRight(ask[index % ask.length]!(question(letters, at)))
+    return ask[index % ask.length]!(question(letters, at))
   })
   return {
     key: `review:${stage}`,

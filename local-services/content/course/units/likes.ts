@@ -8,7 +8,6 @@ import {
   order,
   rule,
   teach,
-  untilRight,
 } from '../cards.ts'
 import type { UnitSource } from '../CourseSource.ts'
 import { sentence, word } from '../knownPhrases.ts'
@@ -51,7 +50,7 @@ export const likes: UnitSource = {
           sentence('犬が好きです。'),
           sentence('動物が好きですか。'),
         ),
-        untilRight(order(sentence('サッカーは楽しいです。'))),
+        order(sentence('サッカーは楽しいです。')),
       ],
     },
     {
@@ -73,12 +72,10 @@ export const likes: UnitSource = {
         howToSay(word('泳ぐ'), word('歩く'), word('する')),
         gap(sentence('日曜日にサッカーをします。'), 'を', 'へ', 'の'),
         flashcard('海で泳ぎます。'),
-        untilRight(
-          complete(
-            sentence('妹はテニスが上手です。'),
-            ['テニス', '上手[じょうず]'],
-            ['サッカー', '好[す]き'],
-          ),
+        complete(
+          sentence('妹はテニスが上手です。'),
+          ['テニス', '上手[じょうず]'],
+          ['サッカー', '好[す]き'],
         ),
       ],
     },

@@ -1,14 +1,4 @@
-import {
-  complete,
-  flashcard,
-  gap,
-  howToSay,
-  meaningOf,
-  rule,
-  teach,
-  untilRight,
-  watch,
-} from '../cards.ts'
+import { complete, flashcard, gap, howToSay, meaningOf, rule, teach, watch } from '../cards.ts'
 import type { UnitSource } from '../CourseSource.ts'
 import { sentence, word } from '../knownPhrases.ts'
 
@@ -37,12 +27,10 @@ export const nuances: UnitSource = {
         ),
         gap(sentence('状況を把握した上で、柔軟に対応します。'), '上[うえ]で', 'のに', 'まま'),
         flashcard('曖昧な返事は誤解を招くおそれがあります。'),
-        untilRight(
-          complete(
-            sentence('曖昧な返事は誤解を招くおそれがあります。'),
-            ['招[まね]く', 'おそれ'],
-            ['決[き]める', 'はず'],
-          ),
+        complete(
+          sentence('曖昧な返事は誤解を招くおそれがあります。'),
+          ['招[まね]く', 'おそれ'],
+          ['決[き]める', 'はず'],
         ),
       ],
     },
@@ -81,12 +69,10 @@ export const nuances: UnitSource = {
           '「一切」与否定呼应，表示毫无例外。',
         ]),
         watch('全体を把握するには、柔軟な考え方が欠かせません。'),
-        untilRight(
-          complete(
-            sentence('全体を把握するには、柔軟な考え方が欠かせません。'),
-            ['把握[はあく]', '柔軟[じゅうなん]'],
-            ['妥協[だきょう]', '曖昧[あいまい]'],
-          ),
+        complete(
+          sentence('全体を把握するには、柔軟な考え方が欠かせません。'),
+          ['把握[はあく]', '柔軟[じゅうなん]'],
+          ['妥協[だきょう]', '曖昧[あいまい]'],
         ),
       ],
     },

@@ -1,14 +1,4 @@
-import {
-  complete,
-  flashcard,
-  gap,
-  listen,
-  meaningOf,
-  order,
-  rule,
-  teach,
-  untilRight,
-} from '../cards.ts'
+import { complete, flashcard, gap, listen, meaningOf, order, rule, teach } from '../cards.ts'
 import type { UnitSource } from '../CourseSource.ts'
 import { sentence, word } from '../knownPhrases.ts'
 
@@ -37,7 +27,7 @@ export const plans: UnitSource = {
         ),
         gap(sentence('週末は旅行の準備をする予定です。'), 'する', 'します', 'して'),
         flashcard('週末の予定を決めましょう。'),
-        untilRight(order(sentence('日本で働くことに決めました。'), ['よていです'])),
+        order(sentence('日本で働くことに決めました。'), ['よていです']),
       ],
     },
     {
@@ -66,12 +56,10 @@ export const plans: UnitSource = {
         }),
         meaningOf(word('慣れる'), word('決める'), word('登る')),
         flashcard('富士山に登ったことがありますか。'),
-        untilRight(
-          complete(
-            sentence('留学はいい経験になりました。'),
-            ['経験[けいけん]', 'に'],
-            ['予定[よてい]', 'を'],
-          ),
+        complete(
+          sentence('留学はいい経験になりました。'),
+          ['経験[けいけん]', 'に'],
+          ['予定[よてい]', 'を'],
         ),
       ],
     },

@@ -1,14 +1,4 @@
-import {
-  complete,
-  flashcard,
-  gap,
-  howToSay,
-  listen,
-  rule,
-  teach,
-  untilRight,
-  watch,
-} from '../cards.ts'
+import { complete, flashcard, gap, howToSay, listen, rule, teach, watch } from '../cards.ts'
 import type { UnitSource } from '../CourseSource.ts'
 import { sentence, word } from '../knownPhrases.ts'
 
@@ -42,9 +32,7 @@ export const reasons: UnitSource = {
         teach(word('影響')),
         listen(word('影響'), word('延期'), word('準備')),
         flashcard('台風の影響で、旅行は延期になりました。'),
-        untilRight(
-          gap(sentence('せっかく準備したのに、試合は延期されました。'), 'のに', 'ので', 'から'),
-        ),
+        gap(sentence('せっかく準備したのに、試合は延期されました。'), 'のに', 'ので', 'から'),
       ],
     },
     {
@@ -71,12 +59,10 @@ export const reasons: UnitSource = {
           'ために after the dictionary form gives a purpose.',
           '动词原形加「ために」表示目的。',
         ]),
-        untilRight(
-          complete(
-            sentence('少し工夫すれば、効率はもっと上がるはずです。'),
-            ['すれば', 'はず'],
-            ['しても', 'ため'],
-          ),
+        complete(
+          sentence('少し工夫すれば、効率はもっと上がるはずです。'),
+          ['すれば', 'はず'],
+          ['しても', 'ため'],
         ),
       ],
     },

@@ -1,14 +1,4 @@
-import {
-  flashcard,
-  gap,
-  listen,
-  meaningOf,
-  order,
-  rule,
-  teach,
-  untilRight,
-  watch,
-} from '../cards.ts'
+import { flashcard, gap, listen, meaningOf, order, rule, teach, watch } from '../cards.ts'
 import type { UnitSource } from '../CourseSource.ts'
 import { sentence, word } from '../knownPhrases.ts'
 
@@ -37,7 +27,7 @@ export const tastes: UnitSource = {
         ),
         gap(sentence('このりんごはとても甘いです。'), 'とても', '少[すこ]し', 'どこ'),
         flashcard('レモンは酸っぱいです。'),
-        untilRight(order(sentence('このケーキは甘いです。'), ['すっぱいです'])),
+        order(sentence('このケーキは甘いです。'), ['すっぱいです']),
       ],
     },
     {
@@ -67,7 +57,7 @@ export const tastes: UnitSource = {
           sentence('このラーメンは辛くないです。'),
           sentence('このケーキは甘いです。'),
         ),
-        untilRight(order(sentence('このラーメンは辛くないです。'), ['からいです'])),
+        order(sentence('このラーメンは辛くないです。'), ['からいです']),
       ],
     },
   ],

@@ -1,4 +1,4 @@
-import { complete, gap, listen, meaningOf, order, rule, teach, untilRight } from '../cards.ts'
+import { complete, gap, listen, meaningOf, order, rule, teach } from '../cards.ts'
 import type { UnitSource } from '../CourseSource.ts'
 import { sentence, word } from '../knownPhrases.ts'
 
@@ -32,7 +32,7 @@ export const tools: UnitSource = {
           sentence('スプーンでカレーを食べます。'),
         ),
         gap(sentence('スプーンでカレーを食べます。'), 'で', 'へ', 'が'),
-        untilRight(complete(sentence('箸でご飯を食べます。'), ['で', 'を'], ['へ', 'が'])),
+        complete(sentence('箸でご飯を食べます。'), ['で', 'を'], ['へ', 'が']),
       ],
     },
     {
@@ -57,7 +57,7 @@ export const tools: UnitSource = {
         }),
         gap(sentence('日本語で話しましょう。'), 'で', 'へ', 'の'),
         listen(sentence('すみません、分かりません。'), sentence('日本語が少し分かります。')),
-        untilRight(order(sentence('ゆっくり話してください。'))),
+        order(sentence('ゆっくり話してください。')),
       ],
     },
   ],

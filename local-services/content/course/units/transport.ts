@@ -8,7 +8,6 @@ import {
   order,
   rule,
   teach,
-  untilRight,
 } from '../cards.ts'
 import type { UnitSource } from '../CourseSource.ts'
 import { sentence, word } from '../knownPhrases.ts'
@@ -46,7 +45,7 @@ export const transport: UnitSource = {
         gap(sentence('電車で行きます。'), 'で', 'を', 'の'),
         howToSay(word('バス'), word('自転車'), word('電車')),
         flashcard('電車で行きます。'),
-        untilRight(complete(sentence('バスで学校へ行きます。'), ['で', 'へ'], ['を', 'の'])),
+        complete(sentence('バスで学校へ行きます。'), ['で', 'へ'], ['を', 'の']),
       ],
     },
     {
@@ -72,7 +71,7 @@ export const transport: UnitSource = {
         ),
         listen(sentence('駅まで歩きます。'), sentence('駅で電車に乗ります。')),
         complete(sentence('家から学校まで歩きます。'), ['から', 'まで'], ['の']),
-        untilRight(order(sentence('自転車に乗ります。'), ['あるきます'])),
+        order(sentence('自転車に乗ります。'), ['あるきます']),
       ],
     },
   ],

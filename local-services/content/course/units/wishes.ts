@@ -1,14 +1,4 @@
-import {
-  flashcard,
-  gap,
-  listen,
-  meaningOf,
-  order,
-  rule,
-  teach,
-  untilRight,
-  watch,
-} from '../cards.ts'
+import { flashcard, gap, listen, meaningOf, order, rule, teach, watch } from '../cards.ts'
 import type { UnitSource } from '../CourseSource.ts'
 import { sentence, word } from '../knownPhrases.ts'
 
@@ -37,7 +27,7 @@ export const wishes: UnitSource = {
         ),
         gap(sentence('黒い帽子が欲しいです。'), 'が', 'で', 'へ'),
         flashcard('新しい自転車が欲しいです。'),
-        untilRight(order(sentence('新しいカメラが欲しいです。'), ['ぼうしが'])),
+        order(sentence('新しいカメラが欲しいです。'), ['ぼうしが']),
       ],
     },
     {
@@ -65,7 +55,7 @@ export const wishes: UnitSource = {
           sentence('先生になりたいです。'),
         ),
         listen(sentence('冷たい水が飲みたいです。'), sentence('水を飲みます。')),
-        untilRight(order(sentence('寿司が食べたいです。'), ['ほしいです'])),
+        order(sentence('寿司が食べたいです。'), ['ほしいです']),
       ],
     },
   ],

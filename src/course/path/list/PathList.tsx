@@ -88,6 +88,7 @@ export function PathList({ path, layout, motion, footer }: PathListProps) {
             fixedHeight={cells && section.track.markerHeight}
           />
         )}
+        initialNumToRender={layout.firstCells}
         getItemLayout={cells && ((_, index) => ({ offset: 0, length: 0, ...cells[index], index }))}
         CellRendererComponent={PathMeasuredCell}
         ListFooterComponent={footer}

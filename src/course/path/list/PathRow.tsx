@@ -47,8 +47,7 @@ export const PathRow = memo(function PathRow(props: PathRowProps) {
   })
   return (
     <PathTrackRow
-      index={index}
-      count={unit.nodes.length}
+      hasCompanion={index === unit.companionRow}
       mirrored={unit.unitIndex % 2 === 1}
       width={width}
       track={track}

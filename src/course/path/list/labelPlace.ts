@@ -1,5 +1,4 @@
 import { COURSE_PATH_LAYOUT } from '../coursePathLayout'
-import { carriesCompanion } from '../track/pathPreviewScenes'
 import type { PathUnit } from './usePathUnits'
 
 const { node, companion } = COURSE_PATH_LAYOUT
@@ -16,12 +15,10 @@ type Row = {
 
 /** A title stands away from its unit's picture, or else where there is more room. */
 export function labelPlace({ unit, index, width, margin }: Row) {
-  const { nodeX, dashed } = unit.track.rows[index]!
+  const { nodeX } = unit.track.rows[index]!
   const onRight = unit.art ? unit.art.side === 'left' : nodeX <= width / 2 + node.width / 4
   const toTrackEdge = onRight ? width - nodeX : nodeX
-  const facesCompanion =
-    onRight === (unit.unitIndex % 2 === 0) &&
-    carriesCompanion({ sectionId: unit.id, index, count: unit.nodes.length, dashed })
+  const facesCompanion = onRight === (unit.unitIndex % 2 === 0) && index === unit.companionRow
   const beyond = facesCompanion ? COMPANION_AIR - companion.side - companion.cell : margin
   return { labelSide: onRight ? 'right' : 'left', labelRoom: toTrackEdge + beyond } as const
 }

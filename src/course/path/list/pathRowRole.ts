@@ -1,5 +1,4 @@
 import type { PathNodeStatus } from '../model/pathNodeStates'
-import { carriesCompanion } from '../track/pathPreviewScenes'
 import type { PathCompletionSequence } from './usePathCompletionSequence'
 import type { PathUnit } from './usePathUnits'
 
@@ -37,19 +36,12 @@ export function pathRowRole({ unit, index, status }: Row, scene: Scene): PathRow
   const isCompleted = id === sequence?.completed
   const current = id === focusNodeId && status !== 'done' && (!phase || phase === 'activate')
   const near = unit.nodes.slice(Math.max(0, index - POPOVER_REACH), index + POPOVER_REACH + 1)
-  const { dashed } = unit.track.rows[index]!
-  const hasCompanion = carriesCompanion({
-    sectionId: unit.id,
-    index,
-    count: unit.nodes.length,
-    dashed,
-  })
   return {
     current,
     activating: current && phase === 'activate',
     completing: isCompleted && (phase === 'locate' || phase === 'complete'),
     canPress: live && (!isCompleted || phase === 'complete'),
     showCue: current && !sequence && !near.some((node) => node.id === selectedNodeId),
-    companionAllowed: hasCompanion && live && selectedNodeId === null,
+    companionAllowed: index === unit.companionRow && live && selectedNodeId === null,
   }
 }

@@ -33,7 +33,15 @@ export type LessonRowProps = {
   selected: boolean
 }
 
+const { cue } = COURSE_PATH_LAYOUT
 const { width, height, faceHeight, depth, badge, label } = COURSE_PATH_LAYOUT.node
+/** The start cue takes no touches itself, and is what a learner presses first. */
+const CUE_AREA = {
+  bottom: height,
+  left: (width - cue.minWidth) / 2,
+  right: (width - cue.minWidth) / 2,
+  height: cue.reserve,
+} as const
 const BADGE_RIM = 2
 const LABEL_MARGIN = 4
 
@@ -51,6 +59,7 @@ export function LessonRow(props: LessonRowProps) {
   const { progress, totalSessions = 1 } = state
   const role = completing ? 'completing' : 'current'
   const motion = { active, reducedMotion }
+  const hasCue = current && props.showCue && !selected
 
   function pressIn(): void {
     setPressed(true)
@@ -59,7 +68,7 @@ export function LessonRow(props: LessonRowProps) {
 
   return (
     <>
-      {current && props.showCue && !selected && <PathStartCue {...motion} />}
+      {hasCue && <PathStartCue {...motion} />}
       <Popover.Trigger
         testID={`path-node-${node.id}`}
         aria-label={node.title}
@@ -68,8 +77,11 @@ export function LessonRow(props: LessonRowProps) {
         accessibilityHint={nodeHint(props)}
         onPressIn={pressIn}
         onPressOut={() => setPressed(false)}
+        // A phone measures a press by this, a browser by what lies in the button.
+        hitSlop={hasCue ? { top: cue.reserve } : undefined}
         style={{ width, height, borderRadius: height / 2 }}
       >
+        {hasCue && <View className="absolute" style={CUE_AREA} />}
         {current || completing ? (
           <View key={role} className="pointer-events-none flex-1">
             <PathProgressRing

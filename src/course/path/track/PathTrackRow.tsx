@@ -4,13 +4,11 @@ import Svg, { Path } from 'react-native-svg'
 import { useThemeColor } from '@/ui/theme/activeTheme'
 import { COURSE_PATH_LAYOUT } from '../coursePathLayout'
 import { PathPreviewCompanion } from './PathPreviewCompanion'
-import { carriesCompanion, PATH_PREVIEW_SCENES } from './pathPreviewScenes'
+import { PATH_PREVIEW_SCENES } from './pathPreviewScenes'
 import { SECTION_TRACK, type PathRowTrack } from './pathTrackGeometry'
 
 type PathTrackRowProps = {
-  /** Of the row among the `count` of its unit. */
-  index: number
-  count: number
+  hasCompanion: boolean
   /** Its unit swings to the other side. */
   mirrored: boolean
   width: number
@@ -28,8 +26,7 @@ const { node, companion } = COURSE_PATH_LAYOUT
 
 export function PathTrackRow(props: PathTrackRowProps) {
   const { track, sectionId } = props
-  const scene =
-    carriesCompanion({ ...props, dashed: track.dashed }) && PATH_PREVIEW_SCENES[sectionId]
+  const scene = props.hasCompanion && PATH_PREVIEW_SCENES[sectionId]
   return (
     <View
       className="pointer-events-box-none self-center"

@@ -1,3 +1,4 @@
+import type { PathSection } from '@/course/model/courseDirectory'
 import hiraganaPoster from '../../../../assets/mascot/path/path-preview-hiragana-fox-and-leaf-poster.webp'
 import hiragana from '../../../../assets/mascot/path/path-preview-hiragana.riv'
 import katakanaPoster from '../../../../assets/mascot/path/path-preview-katakana-poster.webp'
@@ -28,15 +29,5 @@ export const hasPathPreviewCompanion = (sectionId: string): boolean =>
   Object.hasOwn(PATH_PREVIEW_SCENES, sectionId)
 
 /** On the solid track the third row swings furthest, which leaves room on its other side. */
-export function carriesCompanion(row: {
-  sectionId: string
-  index: number
-  count: number
-  dashed: boolean
-}): boolean {
-  return (
-    !row.dashed &&
-    row.index === Math.min(2, row.count - 1) &&
-    hasPathPreviewCompanion(row.sectionId)
-  )
-}
+export const companionRow = ({ id, nodes }: Pick<PathSection, 'id' | 'nodes'>) =>
+  hasPathPreviewCompanion(id) ? Math.min(2, nodes.length - 1) : undefined

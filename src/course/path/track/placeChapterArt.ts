@@ -24,7 +24,7 @@ export function placeChapterArt(
   rows: readonly Pick<PathRowTrack, 'top' | 'height' | 'nodeX'>[],
   trackWidth: number,
 ): ChapterArtPlacement | undefined {
-  const scene = PATH_CHAPTER_SCENES[unit.id]
+  const scene = Object.hasOwn(PATH_CHAPTER_SCENES, unit.id) && PATH_CHAPTER_SCENES[unit.id]
   const [first, last] = [rows[0], rows.at(-1)]
   if (!scene || !first || !last) return undefined
   const { minWidth = 76, maxWidth = 148, center = 0.5 } = scene

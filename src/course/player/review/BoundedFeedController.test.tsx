@@ -109,10 +109,11 @@ it('lets a word be mastered once it has been seen, which settles all its clips',
 })
 
 it('takes a network failure for no lack of clips', async () => {
-  await reviewing(() =>
+  const { question } = await reviewing(() =>
     learners.control.plan({ path: '*/feed/horizontal', status: 500, times: 99 }),
   )
   const retry = await screen.findByTestId('bounded-feed-load-retry', {}, { timeout: 60_000 })
+  expect(question()).toMatchObject({ completed: 0, total: 5 })
   learners.control.clearPlans()
   fireEvent.click(retry)
   await expect.poll(vertical).toBeDefined()

@@ -94,7 +94,7 @@ export function BoundedFeedController({
       <CourseExitConfirmation
         open={leaving}
         title={lesson?.title ?? ''}
-        completed={Math.min(index + 1, total)}
+        completed={feed.data ? Math.min(index + 1, total) : 0}
         total={total}
         heading={t('要离开这节课的复习吗？')}
         note={t('退出后回到自由观看。')}
