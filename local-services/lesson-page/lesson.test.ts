@@ -87,7 +87,7 @@ it('leaves the learner a second try before it gives the answer away, and doesnâ€
   await press('Try again', 'option b', 'Check')
   expect([isGiven(), grades().includes('right')]).toEqual([true, true])
   await press('Try again', 'option a', 'Check', 'Continue')
-  await screen.findByText('You kept going to the end')
+  await screen.findByText('You made it through')
   expect(document.querySelector('.confetti')).toBeNull()
 })
 

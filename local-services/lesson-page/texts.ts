@@ -60,7 +60,7 @@ const TEXTS = {
   notSent: ['That didn’t work. Please try again.', '提交失败，请重试。', '送出失敗，請重試。'],
   finished: ['Lesson complete!', '完成课程！', '完成課程！'],
   perfect: ['A perfect lesson!', '全部答对！', '全部答對！'],
-  hard: ['You kept going to the end', '你坚持到了最后', '你堅持到了最後'],
+  hard: ['You made it through', '你坚持到了最后', '你堅持到了最後'],
   hardNote: [
     'This was a hard one. Take it again soon: it will feel much easier.',
     '这节课有点难。趁还记得再学一遍，会轻松很多。',
