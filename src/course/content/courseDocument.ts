@@ -25,6 +25,7 @@ export type CourseDocument = { origin: string; owner: string; grant: CourseDocum
 export const SHORTEST_GRANT_MS = 60_000
 const LONGEST_GRANT_MS = 720_000
 const LONGEST_TICKET = 4096
+const TOLERATED_CLOCK_ERROR_MS = 60_000
 const WARM_FRESH_MS = 300_000
 const WARM_TIMEOUT_MS = 10_000
 
@@ -39,9 +40,28 @@ export async function prepareCourseDocument(
   const headers = { Authorization: `Bearer ${token}`, ...clipDeliveryHeaders }
   const response = await httpFetch(url.href, { method: 'POST', headers, signal })
   if (!response.ok) throw new Error('Course document authorization is unavailable.')
-  const grant: unknown = await response.json()
+  const grant = inDeviceTime(await response.json(), response.headers.get('date'))
   if (!isGrant(grant)) throw new Error('Invalid course document authorization.')
   return grant
+}
+
+/** The grant as the device's clock sees it, when that is wrong by more than answers take to arrive. */
+function inDeviceTime(grant: unknown, serverDate: string | null): unknown {
+  const aheadMs = Date.now() - Date.parse(serverDate ?? '')
+  if (!(Math.abs(aheadMs) > TOLERATED_CLOCK_ERROR_MS)) return grant
+  const shift = (value: unknown) => {
+    const { expiresAt } = asRecord(value)
+    return typeof expiresAt === 'number'
+      ? { ...asRecord(value), expiresAt: expiresAt + aheadMs }
+      : value
+  }
+  const media = Object.entries(asRecord(asRecord(grant).mediaPlayback))
+  return {
+    ...asRecord(shift(grant)),
+    ...(media.length > 0 && {
+      mediaPlayback: Object.fromEntries(media.map(([id, playback]) => [id, shift(playback)])),
+    }),
+  }
 }
 
 /** Those who ask at the same time share a grant. Nobody gets an earlier one. */

@@ -81,14 +81,27 @@ it('renews five minutes ahead and on every return, inside the page that is loade
   expect(firstTicket()).toBe('opened.with')
 })
 
-it('tries again every 15 s, and gives up when the ticket has run out', async () => {
+it('tries again every 15 s, and gives up half a minute after the ticket has run out', async () => {
   const { keeper } = await started(12 * MINUTE)
   server.up = false
   await vi.advanceTimersByTimeAsync(12 * MINUTE - 1)
   expect(server.askedAt.slice(0, 2)).toEqual([7 * MINUTE, 7 * MINUTE + 15_000])
+  await vi.advanceTimersByTimeAsync(30_000)
   expect(keeper.getSnapshot().stopReason).toBeNull()
   await vi.advanceTimersByTimeAsync(1)
   expect(keeper.getSnapshot()).toEqual({ source: null, stopReason: 'failure' })
+})
+
+it('goes on when the network comes back a moment after the learner, whose ticket has run out', async () => {
+  const { keeper, scripts } = await started(12 * MINUTE)
+  simulateAppState('background')
+  await vi.advanceTimersByTimeAsync(20 * MINUTE)
+  server.up = false
+  simulateAppState('active')
+  await vi.advanceTimersByTimeAsync(1000)
+  server.up = true
+  await vi.advanceTimersByTimeAsync(1000)
+  expect([keeper.getSnapshot().stopReason, scripts.length]).toEqual([null, 1])
 })
 
 it('outlives a new binding of the same learner', async () => {

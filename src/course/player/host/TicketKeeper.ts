@@ -33,11 +33,20 @@ type Lesson = {
   inject(script: string): void
 }
 
-type Run = Lesson & { owner: string; ended: AbortController; refreshing?: boolean }
+type Run = Lesson & {
+  owner: string
+  ended: AbortController
+  refreshing?: boolean
+  /** When a renewal first failed after the ticket had run out. */
+  lapsedAt?: number
+}
 
 const RENEW_AHEAD_MS = 300_000
 const SOONEST_RENEWAL_MS = 1000
 const RETRY_MS = 15_000
+/** A ticket that ran out while nobody looked is often renewed as soon as the network has woken up, too. */
+const LAPSED_RETRY_MS = 2000
+const LAPSED_PATIENCE_MS = 30_000
 
 /** Admits the lesson page, and keeps its ticket fresh while the same learner is in front of it. */
 export class TicketKeeper {
@@ -55,7 +64,10 @@ export class TicketKeeper {
 
   start(lesson: Lesson): () => void {
     const run: Run = { ...lesson, owner: accessTokenOwner(), ended: new AbortController() }
-    const stopAppState = appState.subscribe(() => void this.#refresh(run))
+    const stopAppState = appState.subscribe(() => {
+      run.lapsedAt = undefined
+      void this.#refresh(run)
+    })
     // A microtask later: a new binding of the same owner passes through an unbound moment.
     const stopOwner = subscribeAccessTokenOwner(() =>
       queueMicrotask(() => accessTokenOwner() !== run.owner && this.#stop(run, 'account-changed')),
@@ -95,6 +107,7 @@ export class TicketKeeper {
       const grant = await (this.#openingGrant(run) ??
         prepareCourseDocument(originOf(run), run.lessonId, signal))
       if (signal.aborted || accessTokenOwner() !== run.owner) return
+      run.lapsedAt = undefined
       this.#deliver(run, grant)
       this.#refreshIn(
         run,
@@ -102,7 +115,11 @@ export class TicketKeeper {
       )
     } catch {
       if (signal.aborted) return
-      if (this.#grant && Date.now() < this.#grant.expiresAt) this.#refreshIn(run, RETRY_MS)
+      const now = Date.now()
+      if (!this.#grant) return this.#stop(run, 'failure')
+      if (now < this.#grant.expiresAt) return this.#refreshIn(run, RETRY_MS)
+      run.lapsedAt ??= now
+      if (now - run.lapsedAt < LAPSED_PATIENCE_MS) this.#refreshIn(run, LAPSED_RETRY_MS)
       else this.#stop(run, 'failure')
     } finally {
       run.refreshing = false
