@@ -175,6 +175,25 @@ describe('an open lesson', () => {
     const again = mount(`${account.userId}:${publicSpace(account.spaceId!)}`)
     await expect.poll(() => again.current.progress.completedLessons).toEqual([A])
   })
+
+  it('counts as being saved until the server has taken it, also after a refusal', async () => {
+    const { account, courses, open } = await learner()
+    await open(A)
+    const attempt = finishedAttempt(courses.current.openedCourse!.lesson)
+    application.control.plan({ path: '*/completion', status: 422 })
+    onTestFinished(courseCompletionAction.observe(account.userId))
+    await act(() => courses.current.completeCourse(A, attempt))
+    await expect.poll(() => courses.current.saveError).not.toBeNull()
+
+    const answer = Promise.withResolvers<void>()
+    application.control.plan({ path: '*/completion', after: answer.promise })
+    act(() => courses.current.retrySave())
+    await expect.poll(() => courses.current.saveError).toBeNull()
+    expect(courses.current.saving).toBe(true)
+    answer.resolve()
+    await expect.poll(() => courses.current.saving).toBe(false)
+    expect(courses.current.saveError).toBeNull()
+  })
 })
 
 describe('releases', () => {

@@ -16,16 +16,18 @@ export function useCourseCompletionState(scope: string) {
       ? courseSubmissionResource(scope)
       : undefined,
   )
-  const { data, activity, error: fault } = useRead(resource)
-  const isRejected = data?.value.some(({ input, rejected }) => rejected && input.scope === scope)
+  const { data, error: fault } = useRead(resource)
+  const own = data?.value.filter(({ input }) => input.scope === scope) ?? []
+  const isRejected = own.some(({ rejected }) => rejected)
+  const isPending = own.some(({ rejected }) => !rejected)
   return useMemo(() => {
     const rejection = isRejected ? new Error('Course completion was rejected.') : null
     return {
-      pending: activity === 'loading',
+      pending: isPending,
       error: fault ? errorFromFault(fault) : rejection,
       retry() {
         if (resource) retryCourseSubmissions(scope).catch(() => {})
       },
     }
-  }, [scope, resource, activity, fault, isRejected])
+  }, [scope, resource, isPending, fault, isRejected])
 }

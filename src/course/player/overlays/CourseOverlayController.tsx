@@ -11,7 +11,7 @@ export function CourseOverlayController({ routePath }: { routePath: string }) {
     <>
       <EntryLoader routePath={routePath} />
       <ExitConfirmation />
-      <SaveNotice />
+      <SaveNotice routePath={routePath} />
     </>
   )
 }
@@ -45,7 +45,7 @@ function ExitConfirmation() {
 }
 
 /** A first save that is merely running shows nothing. */
-function SaveNotice() {
+function SaveNotice({ routePath }: { routePath: string }) {
   const { saving, saveError, retrySave } = useCourses()
   const [retried, setRetried] = useState(false)
   if (retried && !saving && !saveError) setRetried(false)
@@ -54,5 +54,6 @@ function SaveNotice() {
     setRetried(true)
     retrySave()
   }
-  return <CourseSaveNotice busy={saving} onRetry={retry} />
+  const hasButtonsBelow = routePath === '/' || routePath === '/lesson'
+  return <CourseSaveNotice busy={saving} raised={hasButtonsBelow} onRetry={retry} />
 }
