@@ -68,6 +68,19 @@ describe('the kit of the local sign-in service', () => {
     expect((await start())().session).toBeNull()
   })
 
+  it('leaves the login alone that another window of the same browser has made since', async () => {
+    const first = await start()
+    const address = await signUp(first)
+    const second = await start()
+    await act(() => first().signOut(first().session!.id))
+    await act(async () => {
+      await first().signIn.password(address, 'correct horse')
+      await first().signIn.finalize()
+    })
+    await act(() => second().leaveSession())
+    expect((await start())().session!.id).toBe(first().session!.id)
+  })
+
   it('signs in by password and by code, and hands on refusals as they are', async () => {
     const kit = await start()
     const address = await signUp(kit)

@@ -70,7 +70,10 @@ export function createLocalLogin(
 
     async keep(next: SessionGrant | null): Promise<void> {
       if (next) await store.setItem(LOGIN_KEY, JSON.stringify(next))
-      else await store.removeItem(LOGIN_KEY)
+      // Another window may have signed in since, and keeps its login at the same place.
+      else if ((await restore(store))?.session.id === login?.session.id) {
+        await store.removeItem(LOGIN_KEY)
+      }
       publish(next)
     },
 
