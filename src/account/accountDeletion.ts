@@ -2,10 +2,11 @@ import { appEnvironment } from '@/config/appEnvironment'
 import { appleSupportBaseUrl } from '@/config/webSites'
 import { interfaceLanguage, t } from '@/i18n/translator'
 import { LocalizedError } from '@/lib/errors/errorMessage'
-import { getAccessToken } from '@/lib/http/accessTokens'
+import { currentAccountId, getAccessToken } from '@/lib/http/accessTokens'
 import { httpFetch } from '@/lib/http/httpFetch'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { inAppBrowser } from '@/platform/in-app-browser'
+import { forgetDeletion, noteDeletion } from './deletionNote'
 import { AccountAlert } from './sign-in/AccountAlert'
 import { reasonFrom } from './useSessionBinding'
 
@@ -23,14 +24,17 @@ export function askForDeletion(usesApple: boolean, onConfirm: () => void): void 
 
 /** The service deletes later: all that counts here is that it has accepted to. */
 export async function requestAccountDeletion(): Promise<void> {
+  const accountId = currentAccountId()
   const token = await getAccessToken()
-  const response =
-    token &&
-    (await httpFetch(`${appEnvironment.apiBaseUrl}/v1/me`, {
-      method: 'DELETE',
-      headers: { Authorization: `Bearer ${token}` },
-    }))
-  if (!response || response.status !== 202) throw new LocalizedError('请求失败，请稍后重试。')
+  if (!token || !accountId) throw new LocalizedError('请求失败，请稍后重试。')
+  await noteDeletion(accountId)
+  const { status } = await httpFetch(`${appEnvironment.apiBaseUrl}/v1/me`, {
+    method: 'DELETE',
+    headers: { Authorization: `Bearer ${token}` },
+  })
+  if (status === 202) return
+  if (status < 500) await forgetDeletion()
+  throw new LocalizedError('请求失败，请稍后重试。')
 }
 
 export function confirmDeletion(usesApple: boolean): void {

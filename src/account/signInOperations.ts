@@ -4,6 +4,7 @@ import { debugLog } from '@/lib/telemetry/debugLog'
 import { inAppBrowser } from '@/platform/in-app-browser'
 import type { SignInKitState } from '@/platform/sign-in-kit/contract'
 import { signOutPreservingUserData } from '@/lib/replica/accountSync'
+import { forgetDeletion } from './deletionNote'
 
 /** Where pages of Google, Apple and the like lead back to. */
 export const SIGN_IN_CALLBACK_PATH = 'sso-callback'
@@ -190,6 +191,7 @@ export function createSignInOperations() {
         endingSession = sessionId
         try {
           await endCurrentSession()
+          await forgetDeletion()
           revokedSession = sessionId
           await signOutPreservingUserData(() => kit.signOut(sessionId))
         } catch (error) {

@@ -1,8 +1,10 @@
 // @vitest-environment jsdom
 import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { appEnvironment } from '@/config/appEnvironment'
 import { setInterfaceLanguage } from '@/i18n/translator'
 import { openedPages, simulateVisitor } from '@/platform/in-app-browser/index.node'
+import { keyValue } from '@/platform/key-value'
 import type { KitEmailAddress, KitExternalAccount, KitUser } from '@/platform/sign-in-kit/contract'
 import {
   ReverificationRequiredError,
@@ -237,6 +239,25 @@ describe('deleting the account', () => {
     await waitFor(() => expect(page.current.error).toBe('请求失败，请稍后重试。'))
     expect(signInScript.steps).toEqual([])
     expect(shownAlerts).toHaveLength(1)
+  })
+
+  const lost = () => Promise.reject(new TypeError('Failed to fetch'))
+  it.each([
+    { why: 'the answer was lost', answer: lost, left: null },
+    { why: 'it was refused', answer: async () => new Response(null, { status: 403 }), left: 'x' },
+  ])('leaves $left here when the session has ended and $why', async ({ answer, left }) => {
+    const item = `${appEnvironment.storageNamespace}:course-progress:user_1:x`
+    await keyValue.setItem(item, 'x')
+    server.mockImplementation(answer)
+    open()
+    await go((now) => now.onDelete())
+    await go(() => pressAlertButton('注销账号'))
+    await waitFor(() => expect(page.current.error).not.toBeNull())
+    await go(() => signInScript.report({ session: null, user: null }))
+    const isNoted = async () =>
+      (await keyValue.getAllKeys()).some((key) => key.endsWith(':account-deletion'))
+    await expect.poll(isNoted).toBe(false)
+    expect(await keyValue.getItem(item)).toBe(left)
   })
 
   it('clears this device and signs out once it was accepted, and explains what Apple users can do', async () => {

@@ -17,6 +17,7 @@ import { debugFail, debugLog } from '@/lib/telemetry/debugLog'
 import type { KitSession, SignInKitState } from '@/platform/sign-in-kit/contract'
 import { serviceErrorCodes } from './accountErrors'
 import { signOutPreservingUserData } from '@/lib/replica/accountSync'
+import { clearDeletedAccount } from './deletionNote'
 import type { SignInOperations } from './signInOperations'
 
 /** The kit's session, once its tokens are served, and none any more as soon as it has ended. */
@@ -102,6 +103,14 @@ export function useSessionBinding(kit: SignInKitState, operations: SignInOperati
     }
   }, [kit.sessionLoaded, kitSessionId, markEnded, operations])
 
+  useEffect(() => {
+    // The application may have been closed before the session's end could be noticed.
+    if (!kit.sessionLoaded || kitSessionId || endedMark.current) return
+    clearDeletedAccount().catch((error) =>
+      debugFail('auth', 'deleted_account_cleanup_failed', { reason: reasonFrom(error) }),
+    )
+  }, [kit.sessionLoaded, kitSessionId])
+
   const leaveSession = useEffectEvent(() => kit.leaveSession())
   useEffect(() => {
     if (!endedId) return
@@ -111,6 +120,7 @@ export function useSessionBinding(kit: SignInKitState, operations: SignInOperati
       await signOutPreservingUserData(async () => {
         if (isCurrent()) await leaveSession()
       })
+      await clearDeletedAccount()
     }
     leaveEndedSession()
       .catch((error) =>

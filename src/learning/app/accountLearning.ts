@@ -7,6 +7,7 @@ import {
 } from '@tanstack/react-query'
 import { useCallback, useEffect, useEffectEvent, useMemo } from 'react'
 import { useAuth, type AuthSession } from '@/account/AuthProvider'
+import { forgetDeletion } from '@/account/deletionNote'
 import { appApi } from '@/lib/http/appApi'
 import { AppApiError } from '@/lib/http/errors'
 import { getSessionQueryClient, queryGuard, queryOwner } from '@/lib/query/accountSession'
@@ -155,7 +156,11 @@ async function initializeLearning(
 
 const accountBootstrapQuery = (sessionId: string | undefined) => ({
   queryKey: ['account-bootstrap', ...queryOwner(), sessionId],
-  queryFn: guarded((signal) => appApi.getAccountBootstrap(signal) as Promise<Bootstrap>),
+  queryFn: guarded(async (signal) => {
+    const bootstrap = (await appApi.getAccountBootstrap(signal)) as Bootstrap
+    await forgetDeletion() // the account is alive
+    return bootstrap
+  }),
   staleTime: cachePolicy.query.staleMs,
 })
 

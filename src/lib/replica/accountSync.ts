@@ -92,9 +92,8 @@ export async function signOutPreservingUserData(signOut: () => Promise<void>): P
 }
 
 /** Deletes what the device holds of the learner's data. The session goes on. */
-export async function clearUserData(): Promise<void> {
+export async function clearUserData(accountId = currentAccountId()): Promise<void> {
   await leaveAccount(async () => {
-    const accountId = currentAccountId()
     const namespace = appEnvironment.storageNamespace
     if (accountId) await clearListSnapshots(namespace, accountId)
     await replicaExtensions().clearClipVersionSync?.()
