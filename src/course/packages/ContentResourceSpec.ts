@@ -1,4 +1,5 @@
 import type { ContentDescriptor } from '@/course/model/contentDescriptor'
+import type { ContentProgress } from '@/lib/query/contentProgress'
 
 /** Where a package comes from, and how its text is read. */
 export type ContentResourceSpec<Value> = {
@@ -16,18 +17,6 @@ export type PreparedContent<Value> = Readonly<{
   descriptor: ContentDescriptor
   value: Value
   source: 'installed' | 'bundled' | 'network'
-}>
-
-export type ContentPhase =
-  'idle' | 'checking' | 'verifying' | 'installing' | 'downloading' | 'complete' | 'failed'
-
-/** `loaded` and `total` are bytes. */
-export type ContentProgress = Readonly<{
-  resource: string
-  phase: ContentPhase
-  loaded: number | null
-  total: number | null
-  error: string | null
 }>
 
 export type ContentPackage = { descriptor: ContentDescriptor; text: string }

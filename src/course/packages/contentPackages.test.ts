@@ -9,7 +9,8 @@ import { publishedEdition } from '../../../local-services/api/course/publishedCo
 import type { ContentDescriptor } from '../model/contentDescriptor'
 import { contentFilePorts } from './contentFilePorts'
 import { CONTENT_ROOT, packageFile } from './contentFiles'
-import type { ContentPorts, ContentProgress, ContentResourceSpec } from './ContentResourceSpec'
+import type { ContentProgress } from '@/lib/query/contentProgress'
+import type { ContentPorts, ContentResourceSpec } from './ContentResourceSpec'
 import {
   clearContentResources,
   contentResourceUsage,

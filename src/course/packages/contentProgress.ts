@@ -1,6 +1,10 @@
 import { errorText } from '@/lib/errors/errorText'
 import { getDeviceQueryClient } from '@/lib/query/client'
-import type { ContentPhase, ContentProgress } from './ContentResourceSpec'
+import {
+  CONTENT_PROGRESS_KEY,
+  type ContentPhase,
+  type ContentProgress,
+} from '@/lib/query/contentProgress'
 
 export type ProgressDetails = Partial<Pick<ContentProgress, 'loaded' | 'total' | 'error'>>
 
@@ -18,10 +22,10 @@ export async function materializeContent<Result>(
   work: () => Promise<Result>,
 ): Promise<Result> {
   const client = getDeviceQueryClient()
-  client.setQueryDefaults(['content-progress'], { gcTime: Infinity })
+  client.setQueryDefaults([CONTENT_PROGRESS_KEY], { gcTime: Infinity })
   const report = (phase: ContentPhase, details?: ProgressDetails) =>
     client.setQueryData(
-      ['content-progress', key, 'projection', ...parts],
+      [CONTENT_PROGRESS_KEY, key, 'projection', ...parts],
       contentProgress(key, phase, details),
     )
   report('installing')

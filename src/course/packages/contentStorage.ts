@@ -2,6 +2,7 @@ import type { ContentDescriptor } from '@/course/model/contentDescriptor'
 import { getDeviceDatabase } from '@/lib/device/openDeviceDatabase'
 import { abortError } from '@/lib/errors/abortError'
 import { getDeviceQueryClient } from '@/lib/query/client'
+import { CONTENT_PROGRESS_KEY } from '@/lib/query/contentProgress'
 import type { StorageUsage } from '@/media/cache/StorageUsage'
 import { crypto } from '@/platform/crypto'
 import { files } from '@/platform/files'
@@ -15,7 +16,7 @@ const QUERY_NAMES = [
   'content-resource',
   'content-preparation',
   'content-update',
-  'content-progress',
+  CONTENT_PROGRESS_KEY,
   'content-file-publish',
 ]
 // Compared character by character: to LIKE, the "_" and "%" of a key would match anything.

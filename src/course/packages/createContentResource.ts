@@ -6,13 +6,9 @@ import { StateRuntime } from '@/lib/state/stateRuntime'
 import { contextScope } from '@/lib/state/stateScope'
 import { debugFail, debugLog } from '@/lib/telemetry/debugLog'
 import { WorkOwner, type WorkPriority } from '@/lib/work/workScheduler'
+import { CONTENT_PROGRESS_KEY, type ContentProgress } from '@/lib/query/contentProgress'
 import { contentProgress } from './contentProgress'
-import type {
-  ContentPorts,
-  ContentProgress,
-  ContentResourceSpec,
-  PreparedContent,
-} from './ContentResourceSpec'
+import type { ContentPorts, ContentResourceSpec, PreparedContent } from './ContentResourceSpec'
 import { prepareContent } from './prepareContent'
 
 export type ContentResource<Value> = {
@@ -44,7 +40,7 @@ export function createContentResource<Value>(
   const { key } = spec
   const jobKey = `content:${key}`
   const readKey = ['content-resource', key]
-  const progressKey = ['content-progress', key]
+  const progressKey = [CONTENT_PROGRESS_KEY, key]
   const preparationKey = ['content-preparation', key]
   const binding = {
     client,

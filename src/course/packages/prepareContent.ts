@@ -1,10 +1,10 @@
 import { isContentDescriptor, type ContentDescriptor } from '@/course/model/contentDescriptor'
 import { abortError } from '@/lib/errors/abortError'
 import { errorText } from '@/lib/errors/errorText'
+import type { ContentPhase } from '@/lib/query/contentProgress'
 import { contentProgress, type ProgressDetails } from './contentProgress'
 import type {
   ContentPackage,
-  ContentPhase,
   ContentPorts,
   ContentResourceSpec,
   PreparedContent,

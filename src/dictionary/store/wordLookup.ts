@@ -35,12 +35,12 @@ export async function loadWordLookupFromSync(
   const languages = space && query ? await loadSpaceLanguages(powerSyncDatabase, space) : null
   if (!languages) return null
   const supportLanguage = effectiveSupportLanguage(languages.preferredLanguage)
-  const reading = { supportLanguage, mayFetch, revalidate }
+  const options = { supportLanguage, mayFetch, revalidate }
 
   const identity = word.startsWith(TEXT_REFERENCE)
-    ? await identify(query, reading)
+    ? await identify(query, options)
     : asUuid('idn_', word)
-  const row = identity ? await loadEntry(identity, reading) : undefined
+  const row = identity ? await loadEntry(identity, options) : undefined
   const identityId = asPublicId('idn_', row?.identity_id)
   if (!row || !identityId) return null
 
@@ -76,9 +76,9 @@ export function projectSenses(stored: unknown): WordLookupSense[] {
     .filter(({ glosses }) => glosses.length > 0)
 }
 
-type Reading = { supportLanguage: string; mayFetch: boolean; revalidate: boolean }
+type LookupOptions = { supportLanguage: string; mayFetch: boolean; revalidate: boolean }
 
-async function identify(text: string, { supportLanguage, mayFetch }: Reading) {
+async function identify(text: string, { supportLanguage, mayFetch }: LookupOptions) {
   const found = await powerSyncDatabase.getAll<{ id: string }>(
     `SELECT identity_id AS id FROM cache_study_entries WHERE support_language = ? AND word = ?
      UNION SELECT identity_id FROM cache_study_entries WHERE support_language = ? AND reading = ?
@@ -89,7 +89,10 @@ async function identify(text: string, { supportLanguage, mayFetch }: Reading) {
   return found.length === 1 ? found[0]!.id : null
 }
 
-async function loadEntry(identity: string, { supportLanguage, mayFetch, revalidate }: Reading) {
+async function loadEntry(
+  identity: string,
+  { supportLanguage, mayFetch, revalidate }: LookupOptions,
+) {
   const read = async () => (await loadEntryRows(powerSyncDatabase, [identity], supportLanguage))[0]
   const row = await read()
   if (row && revalidate && onlineManager.isOnline()) {

@@ -1,18 +1,7 @@
 import { useSyncExternalStore } from 'react'
 import { t } from '@/i18n/translator'
 import { getDeviceQueryClient } from '@/lib/query/client'
-
-/** How far a content package is. The device's query client holds it under `CONTENT_PROGRESS_KEY`. */
-export type ContentProgress = {
-  resource: string
-  phase: 'idle' | 'checking' | 'downloading' | 'verifying' | 'installing' | 'complete' | 'failed'
-  /** In bytes. */
-  loaded: number | null
-  total: number | null
-  error: string | null
-}
-
-export const CONTENT_PROGRESS_KEY = 'content-progress'
+import { CONTENT_PROGRESS_KEY, type ContentProgress } from '@/lib/query/contentProgress'
 
 const AT_REST: readonly ContentProgress['phase'][] = ['idle', 'complete', 'failed']
 

@@ -2,7 +2,7 @@ import { learningDay, shiftDay, type Instant, type LearningDay } from './learnin
 
 export type StreakProjection = {
   today: LearningDay
-  /** The days with study, the earliest first. */
+  /** The days on which the goal was reached, the earliest first. */
   days: readonly LearningDay[]
   current: number
   longest: number

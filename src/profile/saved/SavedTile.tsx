@@ -84,14 +84,10 @@ function usePoster({ posterUrl, posterHeaders }: ProfileClipItem, revision: numb
   })
   const [poster, setPoster] = useState(() => request(0))
   const wasReloaded = poster.revision !== revision
-  if (poster.source?.uri !== posterUrl || (wasReloaded && poster.status === 'error')) {
+  // A slow refusal of an expired token comes when the list has brought the next one.
+  const hasNews = wasReloaded || poster.source?.headers !== posterHeaders
+  if (poster.source?.uri !== posterUrl || (hasNews && poster.status === 'error')) {
     setPoster(request(poster.attempt + 1))
   } else if (wasReloaded) setPoster({ ...poster, revision })
-  // Its token may have expired before the list brought the next one.
-  const isOutdated = poster.source?.headers !== posterHeaders
-  const report = (status: PosterStatus) =>
-    setPoster((now) =>
-      status === 'error' && isOutdated ? request(now.attempt + 1) : { ...now, status },
-    )
-  return { ...poster, report }
+  return { ...poster, report: (status: PosterStatus) => setPoster((now) => ({ ...now, status })) }
 }

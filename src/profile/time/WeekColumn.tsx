@@ -16,7 +16,7 @@ type WeekColumnProps = {
   share: number
   plotHeight: number
   focused: boolean
-  /** The day belongs to a streak. */
+  /** The day's goal was reached. */
   reached: boolean
   onPress: () => void
 }
