@@ -5,6 +5,7 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { setUpApplication } from '../../../local-services/application.ts'
 import type { TestAccount } from '../../../local-services/control.ts'
 import { appEnvironment } from '@/config/appEnvironment'
+import { resourceWrites } from '@/lib/settings/resourceCommands'
 import { accountDeviceSetting } from '@/lib/settings/deviceSettings'
 import { keyValue } from '@/platform/key-value'
 import { userDataPrefix } from './accountFiles'
@@ -208,6 +209,21 @@ describe('clearing', () => {
     await initializeUserData()
     expect(await traces()).toEqual([])
   })
+})
+
+it('lets a sign-out wait for what is being saved', async () => {
+  await initializeUserData()
+  const busy = Promise.withResolvers<void>()
+  const writing = powerSyncDatabase.writeTransaction(() => busy.promise)
+  const saving = resourceWrites({
+    key: 'test',
+    payload: '1',
+    onlyAbsent: false,
+    recordedAt: new Date().toISOString(),
+  })
+  const leaving = signOut()
+  setTimeout(busy.resolve, 50)
+  await Promise.all([writing, saving, leaving])
 })
 
 it('lets a sign-out that failed half way be tried again', async () => {

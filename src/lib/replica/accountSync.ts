@@ -1,13 +1,15 @@
 import { appEnvironment } from '@/config/appEnvironment'
-import { hasPendingAccountCommands } from '@/lib/commands/sessionCommands'
+import { hasPendingAccountCommands, isCommandMutation } from '@/lib/commands/sessionCommands'
 import { recoverAccountCommands } from '@/lib/commands/commandRecovery'
 import { currentAccountId } from '@/lib/http/accessTokens'
 import { parseJson } from '@/lib/ids/publicIds'
 import { getSessionQueryClient, accountState } from '@/lib/query/accountSession'
 import { clearListSnapshots } from '@/lib/query/listSnapshots'
 import { clearAccountDeviceData } from '@/lib/settings/deviceSettings'
+import { isDeviceWrite } from '@/lib/state/deviceOperations'
 import { createSnapshotStore } from '@/lib/snapshotStore'
 import { keyValue } from '@/platform/key-value'
+import { runNextTask } from '@/platform/next-task'
 import { downloadAccountCheckpoint, syncLifecycle } from './accountCheckpoint'
 import { accountContext } from './accountContext'
 import { clearAccountReplica } from './clearAccountReplica'
@@ -82,8 +84,10 @@ export async function hasPendingUserData(): Promise<boolean> {
   return work !== null || hasPendingAccountCommands()
 }
 
-/** Ends the session and keeps the learner's data on the device. */
+/** Ends the session and keeps the learner's data on the device, with what is being saved just now. */
 export async function signOutPreservingUserData(signOut: () => Promise<void>): Promise<void> {
+  const tooLong = new Promise((resolve) => setTimeout(resolve, LONGEST_SAVE_MS))
+  await Promise.race([savesSettled(), tooLong])
   await leaveAccount(async () => {
     await replicaExtensions().clearClipVersionSync?.()
     await maintenance.close()
@@ -115,6 +119,21 @@ const failedLeaves = createSnapshotStore({ count: 0 })
 /** How often signing out or clearing has failed, and left a session whose work has all ended. */
 export const countFailedLeaves = () => failedLeaves.getSnapshot().count
 export const subscribeFailedLeaves = failedLeaves.subscribe
+
+/** Storage that hangs must not keep anybody signed in. */
+const LONGEST_SAVE_MS = 3_000
+
+async function savesSettled(): Promise<void> {
+  const cache = getSessionQueryClient().getMutationCache()
+  for (;;) {
+    const saves = cache
+      .findAll({ status: 'pending' })
+      .filter((mutation) => isCommandMutation(mutation) || isDeviceWrite(mutation))
+    if (saves.length === 0) return
+    await Promise.allSettled(saves.map((save) => save.continue()))
+    await new Promise<void>(runNextTask) // one save may lead to the next
+  }
+}
 
 /** Ends all work of the account first, and lets nobody begin any until `work` is over. */
 async function leaveAccount(work: () => Promise<void>): Promise<void> {

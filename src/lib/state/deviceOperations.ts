@@ -92,6 +92,11 @@ export function prepareDeviceOperation<Result>(
   )
 }
 
+const DEVICE_WRITE = 'device-resource-write'
+
+export const isDeviceWrite = ({ options }: Mutation): boolean =>
+  options.mutationKey?.[0] === DEVICE_WRITE
+
 type DeviceMutation<Result> = Mutation<DeviceReceipt<Result>, Error, void>
 
 function buildMutation<Result>(
@@ -100,7 +105,7 @@ function buildMutation<Result>(
   { resource, key, context, perform }: DeviceOperationDescription<Result>,
 ): DeviceMutation<Result> {
   return client.getMutationCache().build(client, {
-    mutationKey: ['device-resource-write', resource, key],
+    mutationKey: [DEVICE_WRITE, resource, key],
     // Writes to one resource run strictly one after another.
     scope: { id: JSON.stringify(['device-resource', resource]) },
     networkMode: 'always',
