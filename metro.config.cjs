@@ -12,6 +12,13 @@ config.resolver.blockList = [
   new RegExp(`^${__dirname}/(local-services|dist|e2e|bench)/`),
 ]
 
+// Clerk's kit brings the browser's half of React along, for components that phones can't draw.
+const resolve = config.resolver.resolveRequest
+config.resolver.resolveRequest = (context, name, platform) => {
+  if (platform !== 'web' && /^react-dom(\/|$)/.test(name)) return { type: 'empty' }
+  return (resolve ?? context.resolveRequest)(context, name, platform)
+}
+
 module.exports = withUniwindConfig(config, {
   cssEntryFile: './src/global.css',
   dtsFile: './types/uniwind.d.ts',

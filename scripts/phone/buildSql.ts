@@ -27,7 +27,7 @@ export async function buildSql(): Promise<string | undefined> {
   if (process.platform !== 'linux' || compiler.status !== 0) return undefined
   const flags = sqliteFlags()
   const versions = [library, reactNative].map((folder) => join(folder, 'package.json'))
-  const hash = createHash('sha256').update(flags.join()).update(process.version)
+  const hash = createHash('sha256').update(flags.join())
   for (const file of [...versions, SOURCES.at(-1)!]) hash.update(readFileSync(file))
   const addon = join(root, '.cache', `phone-sql-${hash.digest('hex').slice(0, 16)}.node`)
   if (existsSync(addon)) return addon
@@ -58,7 +58,8 @@ function sqliteFlags(): string[] {
   const settings = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8')) as {
     'op-sqlite'?: Record<string, boolean>
   }
-  return Object.keys(settings['op-sqlite'] ?? {}).map((name) => {
+  return Object.entries(settings['op-sqlite'] ?? {}).flatMap(([name, isOn]) => {
+    if (!isOn) return []
     const flag = FLAGS[name]
     if (!flag) throw new Error(`No flag is known here for op-sqlite's setting "${name}".`)
     return flag
