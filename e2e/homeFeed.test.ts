@@ -108,7 +108,7 @@ describe('a new learner', () => {
     await shownClip(page).waitFor()
     await skipUntil(batchEnd())
     await batchEnd()
-      .getByText(/^0 \/ [1-5] words$/)
+      .getByText(/^0 of [1-5]$/)
       .waitFor()
   })
 
@@ -121,7 +121,7 @@ describe('a new learner', () => {
       .toContain(clipMaterial(clip, 'en').transcript.supportTranslation)
 
     await page.goto(`${url()}/?clip=nonsense`)
-    await page.getByText("This video can't be opened.").waitFor()
+    await page.getByText('This video can’t be opened.').waitFor()
     await picture(page, 'home-feed-bad-link')
     await press(page, 'Retry')
     await plays()
