@@ -72,6 +72,9 @@ export function KanaStrokeDialog(props: KanaStrokeDialogProps) {
             <Text testID="kana-stroke-character" language="ja" style={CHART.dialogGlyph}>
               {hiragana}
             </Text>
+            <Text className="text-ink-secondary" style={CHART.romaji}>
+              {held.cell.romaji}
+            </Text>
             <Pressable
               testID="kana-audio-replay"
               role="button"
@@ -89,6 +92,15 @@ export function KanaStrokeDialog(props: KanaStrokeDialogProps) {
             </Pressable>
           </View>
         </ScrollView>
+        <Pressable
+          role="button"
+          aria-label={t('关闭')}
+          onPress={props.onCloseDetail}
+          className="absolute top-0 right-0 items-center justify-center rounded-full active:bg-fill"
+          style={styles.close}
+        >
+          <BrandIcon name="nav.close" size={20} className="text-ink-secondary" aria-hidden />
+        </Pressable>
       </Animated.View>
     </View>
   )
@@ -134,5 +146,6 @@ const styles = StyleSheet.create({
     paddingTop: CHART.dialogFrameworkTop + CHART.dialogTop,
     paddingBottom: CHART.dialogBottom,
   },
+  close: { width: CHART.audioTarget, height: CHART.audioTarget },
   speaker: { width: CHART.audioTarget, height: CHART.audioTarget, marginTop: CHART.audioTop },
 })
