@@ -5,6 +5,7 @@ import {
   prepareCreatePersonalWordbook,
   preparePersonalMembership,
 } from '@/learning/study/commands/personalWordbooks'
+import { listStudyBooks } from '@/learning/study/studyBooks'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { observeReplicaQueries } from '@/lib/query/replicaQueryObservation'
 import { setAccountSyncActive } from '@/lib/replica/accountSync'
@@ -31,4 +32,11 @@ it('lists a new collection and counts its word, though the server tells of them 
   await lists([{ title: 'Pets', selected: false, total: 0 }])
   await preparePersonalMembership(space, own()![0]!.id, sampleWord('猫').id, true).commit()
   await lists([{ total: 1 }])
+})
+
+it('lists a collection without its progress when the server has none for it', async () => {
+  const { space, control } = learner
+  control.plan(({ incoming }) => (incoming.url?.includes('bookId=') ? { status: 404 } : undefined))
+  const books = await listStudyBooks(space)
+  expect(books.map(({ total }) => total)).toEqual([undefined, 9, undefined, undefined, undefined])
 })
