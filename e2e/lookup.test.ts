@@ -35,10 +35,14 @@ async function openClip() {
 async function listen() {
   const heard = await page.evaluateHandle(() => {
     const sizes: number[] = []
-    const { play } = HTMLAudioElement.prototype
-    HTMLAudioElement.prototype.play = function () {
-      const sound = fetch(this.src).then((response) => response.blob())
-      this.addEventListener('ended', async () => sizes.push((await sound).size))
+    const { play } = HTMLMediaElement.prototype
+    HTMLMediaElement.prototype.play = function () {
+      const isClip = this.isConnected
+      if (!isClip && this.src) {
+        const sound = fetch(this.src).then((response) => response.blob())
+        const onEnded = async () => sizes.push((await sound).size)
+        this.addEventListener('ended', onEnded, { once: true })
+      }
       return play.call(this)
     }
     return sizes
