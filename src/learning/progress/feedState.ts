@@ -4,6 +4,7 @@ import { appApi } from '@/lib/http/appApi'
 import { isRecoverableNetworkError } from '@/lib/http/errors'
 import { asUuid } from '@/lib/ids/publicIds'
 import { getSessionQueryClient, queryGuard, queryOwner } from '@/lib/query/accountSession'
+import { subscribeUploadedTables } from '@/lib/replica/pendingTimeZone'
 import type { ReviewRow } from './dailyCounts'
 import type { LearningPhase } from './identityState'
 import { PROGRESS_READS } from './invalidateReads'
@@ -100,10 +101,18 @@ export function feedStateQuery(space: string) {
 /** Until then work on other devices may be missing, and words that have fallen due. */
 const KEPT_CURRENT_MS = 5 * 60_000
 
-let wordsChangedAt = 0
-
-/** The learner has marked words or chosen others, which the server learns a moment later. */
-export const noteChangedWords = () => void (wordsChangedAt = Date.now())
+/** With these the learner marks words, or chooses others. */
+const WORD_TABLES = [
+  'manual_mastery',
+  'learning_spaces',
+  'space_active_wordbooks',
+  'personal_wordbooks',
+  'personal_wordbook_members',
+]
+let wordsUploadedAt = 0
+subscribeUploadedTables((tables) => {
+  if (tables.some((table) => WORD_TABLES.includes(table))) wordsUploadedAt = Date.now()
+})
 
 /**
  * How long a copy of a space's words may serve. It grows with the vocabulary, so it is kept for
@@ -113,6 +122,6 @@ export const copyLifetime =
   (usualMs: number) =>
   ({ queryKey, state }: { queryKey: QueryKey; state: { dataUpdatedAt: number } }): number => {
     const { tellsChanges } = copies.get(asUuid('spc_', String(queryKey.at(-1))) ?? '') ?? {}
-    const isKeptCurrent = tellsChanges && state.dataUpdatedAt > wordsChangedAt + usualMs
+    const isKeptCurrent = tellsChanges && state.dataUpdatedAt > wordsUploadedAt
     return isKeptCurrent ? KEPT_CURRENT_MS : usualMs
   }

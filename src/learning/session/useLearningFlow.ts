@@ -1,6 +1,5 @@
 import { useEffect, useLayoutEffect, useMemo, useSyncExternalStore } from 'react'
 import { interfaceLanguage } from '@/i18n/translator'
-import { noteChangedWords } from '@/learning/progress/feedState'
 import { useNetworkReadRecovery } from '@/lib/connectivity/useNetworkReadRecovery'
 import { subscribeToMemoryPressure } from '@/lib/device/memoryPressure'
 import { errorText } from '@/lib/errors/errorText'
@@ -113,7 +112,6 @@ export function watchReplica(session: LearningSession): Stop {
       session.invalidateContinuation()
       void session.refreshPlan() // the daily goal is a column of the space
     }),
-    watchTables({ tables: ['manual_mastery', ...CHOICE_OF_WORDS] }, noteChangedWords),
   ]
   return () => stops.forEach((stop) => stop())
 }

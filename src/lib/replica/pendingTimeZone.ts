@@ -1,11 +1,17 @@
 import { hasPendingAccountCommands } from '@/lib/commands/sessionCommands'
 import { currentAccountId } from '@/lib/http/accessTokens'
+import { createListeners } from '@/lib/listeners'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import { writeUnderLease } from '@/lib/sync/leasedTransactions'
 import type { UploadSummary } from '@/lib/sync/syncConnector'
 import { debugLog } from '@/lib/telemetry/debugLog'
 import type { SqlDatabase } from '@/platform/sql/contract'
+
+const uploads = createListeners<[tables: readonly string[]]>()
+
+/** Tells, after each upload, which tables it has changed on the server. */
+export const subscribeUploadedTables = uploads.subscribe
 
 /**
  * A chosen time zone moves the learning day, so it takes effect only when nothing from the old day
@@ -50,6 +56,7 @@ async function refreshSnapshotsOf(
 ): Promise<void> {
   const changed = Object.keys(changesByTable).filter((table) => changesByTable[table]! > 0)
   if (changed.length === 0) return
+  uploads.notify(changed)
   const client = getSessionQueryClient()
   const filters = {
     predicate: ({ meta }: { meta?: Record<string, unknown> }) => {

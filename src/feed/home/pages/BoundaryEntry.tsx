@@ -19,7 +19,8 @@ type BoundaryEntryProps = { inputs: LearningPagerInputs; view: LearnView; header
 export function BoundaryEntry({ inputs, view, header }: BoundaryEntryProps) {
   const { flow, userId, spaceId, visible, onRecallStart } = inputs
   const growth = useLearningGrowth(userId, spaceId, NO_BOOKS, visible).data
-  const words = useStudySummary(spaceId, visible).data?.space
+  // It comes with the whole vocabulary, so it isn't followed for a page that is only near.
+  const words = useStudySummary(spaceId, visible && view.boundaryShown).data?.space
   const { todayNewCount, dailyNewGoal, dueReviewCount, reviewsKnown, bookTitle } = header
   const {
     batchStartIndex = 0,
