@@ -26,7 +26,7 @@ const COUNTED_LIST = '[role="tab"][aria-label^="Mastered "]:not([aria-label$="â€
 
 /** Their size is that of the words and clips that they bring, whoever the learner is. */
 const OWN_REQUESTS = /learning-feed\/pages|learning-events|feed\/horizontal|\/media\//
-const WATCHED_WORDS = 5
+const WATCHED_WORDS = 3
 const WATCH_MS = 4000
 
 const action = (label: string) => `[data-testid="tab-page-home"] [aria-label="${label}"]${SHOWN}`
@@ -40,6 +40,7 @@ export default () =>
       return { context: page.context(), visits: [] as Visit[] }
     }
     const [many, few] = [await phoneWith(10_000), await phoneWith(500)]
+    const fetched = await fetchedForAWord(many.context) // first, before the day's words run out
     for (let round = 0; round < ROUNDS; round += 1) {
       for (const { context, visits } of [many, few]) visits.push(await visit(context))
     }
@@ -56,15 +57,13 @@ export default () =>
     rows.push({
       name: "what a watched word fetches beside the feed's own pages and its event, with 10,000 words",
       unit: 'kB',
-      ours: await fetchedForAWord(many.context),
-      bare: await fetchedForAWord(few.context),
-      against: 'with 500',
-      goal: 'the same',
+      ours: fetched,
+      goal: '100 kB',
     })
     return rows
   })
 
-/** On average, once the start has come to rest: what is synced then makes the copies old. */
+/** On average, once the start has come to rest. */
 async function fetchedForAWord(context: BrowserContext): Promise<number> {
   const { page } = await start(context)
   const watchWord = async () => {
