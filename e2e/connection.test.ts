@@ -24,14 +24,12 @@ beforeAll(async () => {
 const plays = () => expect.poll(() => playingVideos(page)).toMatchObject([{ shown: true }])
 const word = () => shownClip(page).getByRole('heading').innerText()
 
-/** The connection is lost, and comes back after a while. The clocks are moved, so nobody waits. */
-async function tunnel({ minutes = 0 } = {}): Promise<void> {
+/** The connection is lost, and comes back. */
+async function tunnel(): Promise<void> {
   const notice = page.getByRole('heading', { name: 'Cannot reach mivelo' })
   await context.setOffline(true)
   await notice.waitFor()
   expect(await tab(page, 'Videos').count()).toBe(0)
-  if (minutes) await page.clock.fastForward(minutes * 60_000)
-  control.clock.advance(minutes * 60_000)
   await context.setOffline(false)
   await notice.waitFor({ state: 'detached' })
 }
