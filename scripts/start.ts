@@ -20,7 +20,7 @@ await build({ name: 'web', platform: 'web', settings: localSettings(port) }).cat
   giveUp(error.message),
 )
 console.log(
-  `\nPelto runs at ${services.url}\nCodes that it mails: ${services.url}/mailbox\nStop with Ctrl+C.`,
+  `\nmivelo runs at ${services.url}\nCodes that it mails: ${services.url}/mailbox\nStop with Ctrl+C.`,
 )
 
 const browser = findChromium()

@@ -56,7 +56,7 @@ it('declares on Android only what the application does', () => {
 })
 
 it('declares on iOS only what the application does', () => {
-  const information = read('ios/Pelto/Info.plist')
+  const information = read('ios/mivelo/Info.plist')
   expect(all(information, /<key>(\w+UsageDescription|UIBackgroundModes)<\/key>/g)).toEqual([])
   expect(all(information, /<string>(pelto[^<]*)<\/string>/g)).toEqual([
     'pelto-mvp',
