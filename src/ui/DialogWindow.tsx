@@ -18,7 +18,8 @@ type DialogWindowProps = {
   children?: ReactNode
 }
 
-// Ready-made animations: after one of its own making, the kit puts the dialog into a browser's corner.
+// Ready-made animations: after one of its own making, heroui-native 1.1.2 puts the dialog into a browser's
+// corner. They can go when a dialog without them stays in the middle there.
 const FADE = { entering: FadeIn.duration(200), exiting: FadeOut.duration(150) }
 
 /** Holds a card in the middle of the screen, above everything, and never lets it grow beyond. */
