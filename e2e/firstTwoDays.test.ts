@@ -100,7 +100,6 @@ describe('on the first day, a learner', () => {
       ...['pace-5', 'quiz-next-quiz-pace'],
     ])
       await shown(`magic-${id}`).tap()
-    await shown('notify-primer-allow').tap()
     await shown('magic-blueprint-continue').tap()
     await watchToEnd(page)
     await swipeUp()

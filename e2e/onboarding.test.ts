@@ -71,8 +71,7 @@ it.each(LEARNERS)('a new guest goes from the launch to a playing clip, $how', as
   await pass('4-pain', 'magic-pain-structure', 'magic-quiz-next-quiz-pain')
   await pass('5-try-out', 'magic-trial-swipe-cue', 'magic-trial-skip')
   await pass('6-pace', 'magic-pace-15', 'magic-quiz-next-quiz-pace')
-  await pass('7-reminders', 'notify-primer-slot-08:30', 'notify-primer-allow')
-  await pass('8-plan', 'magic-blueprint-continue')
+  await pass('7-plan', 'magic-blueprint-continue')
   await shownClip(page).waitFor()
   await expect.poll(() => playingVideos(page)).toMatchObject([{ shown: true }])
 

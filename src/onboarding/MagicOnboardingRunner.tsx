@@ -3,6 +3,7 @@ import { View } from 'react-native'
 import { t } from '@/i18n/translator'
 import { hasLessons } from '@/learning/onboarding/courseEntryLevels'
 import type { OnboardingFlowModel } from '@/learning/onboarding/useOnboarding'
+import { loadNotificationsModule } from '@/platform/notifications'
 import { useReminderPreferences } from '@/settings/reminders/useReminderPreferences'
 import { cn } from '@/ui/classNames'
 import { SafeAreaView } from '@/ui/SafeAreaView'
@@ -48,6 +49,9 @@ const STEPS = [
 ] as const
 type Step = (typeof STEPS)[number]
 
+/** Where nothing can remind the learner, nobody asks whether it may. */
+const SHOWN_STEPS = STEPS.filter((step) => step !== 'notify-primer' || loadNotificationsModule())
+
 const FIRST_BEAT: LiveTrialBeat = 'scroll-word'
 
 /** Who wants to start from zero finds that level chosen already. */
@@ -74,7 +78,7 @@ export function MagicOnboardingRunner({ flow, locale, saveError, onLoginExisting
   }, [isAcceptedEarly, hasCourse])
   const error = isAcceptedEarly && !hasCourse ? t('课程还没有准备好，请稍后重试。') : saveError
 
-  const move = (offset: 1 | -1) => setStep(STEPS[STEPS.indexOf(step) + offset] ?? step)
+  const move = (offset: 1 | -1) => setStep(SHOWN_STEPS[SHOWN_STEPS.indexOf(step) + offset] ?? step)
   const onBack = () => {
     if (step === 'blueprint') {
       if (flow.saving) return
