@@ -32,7 +32,8 @@ async function update(
   if (requestPermission && (await getReminderPermissionStatus()) === 'undetermined') {
     await requestReminderPermission()
   }
-  await syncScheduledReminders(next)
+  // Not `next`: another change may have come while the system was asked.
+  await syncScheduledReminders(await reminderPreferences.get())
   return next
 }
 
