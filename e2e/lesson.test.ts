@@ -27,8 +27,10 @@ it('a learner writes their first kana, and the path moves on', async () => {
   await lessonPage(page).getByText('91%').waitFor()
   await picture(page, 'lesson-complete')
   await pressIn(lessonPage(page), 'Continue')
+  const node = page.getByTestId(`path-node-${KANA}`)
+  await expect.poll(() => node.evaluate((it) => it === document.activeElement)).toBe(true)
 
-  await page.getByTestId(`path-node-${KANA}`).click()
+  await node.click()
   await page.getByTestId('path-lesson-popover').getByText('か き く け こ').waitFor()
   await expect.poll(() => requests(/\/completion$/)).toBe(1)
   expect(requests(/^\/v1\/tts\/kana\/./)).toBeGreaterThan(0)

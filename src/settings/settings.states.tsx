@@ -4,7 +4,7 @@ import { t } from '@/i18n/translator'
 import type { ComponentStates } from '@/ui/gallery/componentStates'
 import { AccountSettings, type AccountSettingsProps } from './AccountSettings'
 import { AppearancePage, type AppearancePageProps } from './AppearancePage'
-import { InterfaceLanguage, type InterfaceLanguageProps } from './InterfaceLanguage'
+import { InterfaceLanguage, type InterfaceLanguageProps } from './forms/InterfaceLanguage'
 import { LearningPreferences } from './LearningPreferences'
 import { NotificationSettingsScreen } from './reminders/NotificationSettingsScreen'
 

@@ -1,4 +1,4 @@
-import { Navigator, router, Stack, usePathname, useSegments } from 'expo-router'
+import { Navigator, router, Stack, useIsFocused, usePathname, useSegments } from 'expo-router'
 import { HeroUINativeProvider } from 'heroui-native/provider'
 import { useEffect, useState, type ReactNode } from 'react'
 import { StyleSheet } from 'react-native'
@@ -16,6 +16,7 @@ import { AppLanguageBoundary } from '@/lib/state/projectionBoundaries'
 import { wrapMonitoringRoot } from '@/lib/telemetry/monitoringRoot'
 import { InteractionScope } from '@/lib/work/workScheduler'
 import { keyPresses } from '@/platform/key-presses'
+import { ScreenFocus } from '@/platform/screen-focus'
 import { signInKit } from '@/platform/sign-in-kit'
 import { keepToColumn } from '@/platform/window-column'
 import { ReminderLifecycleController } from '@/settings/reminders/ReminderLifecycleController'
@@ -132,9 +133,11 @@ function AppStack() {
     <Stack
       // The root screen knows itself when it is finished. Whoever opens the application on another
       // one, by a link or by loading its page again, must not stay behind the start-up picture.
-      screenLayout={({ children, route }) =>
-        route.name === 'index' ? <>{children}</> : <StartupContent>{children}</StartupContent>
-      }
+      screenLayout={({ children, route }) => (
+        <StackScreen>
+          {route.name === 'index' ? children : <StartupContent>{children}</StartupContent>}
+        </StackScreen>
+      )}
       screenListeners={({ route }) => ({
         transitionStart: () => void interactions.begin(`stack:${route.key}`),
         transitionEnd: () => interactions.end(`stack:${route.key}`),
@@ -150,6 +153,10 @@ function AppStack() {
     </Stack>
   )
 }
+
+const StackScreen = ({ children }: { children: ReactNode }) => (
+  <ScreenFocus inFront={useIsFocused()}>{children}</ScreenFocus>
+)
 
 /** Background work waits while one screen slides over another. */
 function useStackInteractions(): InteractionScope {

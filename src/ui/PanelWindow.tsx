@@ -15,7 +15,7 @@ type PanelWindowProps = {
   visible: boolean
   /** What a screen reader calls it. */
   label: string
-  /** Without one, keyboard and screen reader pass over the dimmed screen behind the panel. */
+  /** Without one, a screen reader passes over the dimmed screen behind the panel. */
   scrimLabel?: string
   onClose: () => void
   testID?: string
@@ -23,7 +23,7 @@ type PanelWindowProps = {
   children?: ReactNode
 }
 
-const UNANNOUNCED = { 'aria-hidden': true, accessible: false, tabIndex: -1 } as const
+const UNANNOUNCED = { 'aria-hidden': true, accessible: false } as const
 
 /** A panel at the bottom of a dimmed screen. Every way out only asks the caller to close it. */
 export function PanelWindow(props: PanelWindowProps) {
@@ -46,6 +46,7 @@ export function PanelWindow(props: PanelWindowProps) {
       >
         <Pressable
           {...(scrimLabel ? { role: 'button', 'aria-label': scrimLabel } : UNANNOUNCED)}
+          tabIndex={-1}
           onPress={onClose}
           className="absolute inset-0"
         />

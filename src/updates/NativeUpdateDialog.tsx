@@ -1,10 +1,9 @@
-import { Pressable, ScrollView, View } from 'react-native'
+import { ScrollView, View } from 'react-native'
 import { t, useTranslation } from '@/i18n/translator'
 import { DialogWindow } from '@/ui/DialogWindow'
-import { pressOpacity } from '@/ui/pressFeedback'
-import { GateDialogAction } from '@/ui/startup/GateDialog'
+import { DialogChoice, GateDialogAction } from '@/ui/startup/GateDialog'
 import { Text } from '@/ui/Text'
-import { UpdateLinkNotice } from './NativeUpdateScreen'
+import { UpdateLinkNotice } from './UpdateLinkNotice'
 import type { UpdateLinkStatus } from './useUpdateLink'
 
 export type NativeUpdateDialogProps = {
@@ -61,11 +60,11 @@ export function NativeUpdateDialogBody(props: NativeUpdateDialogProps) {
       )}
       <View className="h-dialog-rule bg-rule" />
       <View className="flex-row">
-        <Choice label={t('稍后再说')} onPress={props.onDismiss} />
+        <DialogChoice label={t('稍后再说')} onPress={props.onDismiss} />
         {hasUpdateUrl && (
           <>
             <View className="w-dialog-rule bg-rule" />
-            <Choice
+            <DialogChoice
               primary
               label={t('前往更新')}
               spokenLabel={props.updateLabel}
@@ -81,27 +80,4 @@ export function NativeUpdateDialogBody(props: NativeUpdateDialogProps) {
 function title(targetVersion: string): string {
   const version = targetVersion.replace(/\s*\(\d+\)\s*$/, '').trim()
   return version ? t('发现新版本 {{version}}', { version }) : t('版本更新')
-}
-
-type ChoiceProps = { label: string; spokenLabel?: string; primary?: boolean; onPress: () => void }
-
-function Choice({ label, spokenLabel = label, primary = false, onPress }: ChoiceProps) {
-  return (
-    <Pressable
-      role="button"
-      aria-label={spokenLabel}
-      onPress={onPress}
-      className="min-h-dialog-action flex-1 items-center justify-center px-3 py-3"
-      style={({ pressed }) => ({ opacity: pressOpacity({ pressed }) })}
-    >
-      <Text
-        typography="body"
-        weight={primary ? 'semibold' : 'regular'}
-        numberOfLines={1}
-        className={primary ? 'text-action-text' : 'text-ink-secondary'}
-      >
-        {label}
-      </Text>
-    </Pressable>
-  )
 }

@@ -2,6 +2,7 @@ import { View } from 'react-native'
 import { t, useTranslation } from '@/i18n/translator'
 import { GateDialog, GateDialogAction } from '@/ui/startup/GateDialog'
 import { Text } from '@/ui/Text'
+import { UpdateLinkNotice } from './UpdateLinkNotice'
 import type { UpdateLinkStatus } from './useUpdateLink'
 
 export type NativeUpdateScreenProps = {
@@ -50,15 +51,5 @@ export function NativeUpdateScreen(props: NativeUpdateScreenProps) {
         onPress={props.onRecheck}
       />
     </GateDialog>
-  )
-}
-
-export function UpdateLinkNotice() {
-  return (
-    <View className="mt-1 rounded-notice bg-fill px-3 py-2">
-      <Text typography="caption" className="text-center text-notice-danger" aria-live="polite">
-        {t('未自动打开下载页，可复制链接后在浏览器打开。')}
-      </Text>
-    </View>
   )
 }

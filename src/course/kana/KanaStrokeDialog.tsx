@@ -48,6 +48,7 @@ export function KanaStrokeDialog(props: KanaStrokeDialogProps) {
         testID="kana-stroke-dismiss"
         role="button"
         aria-label={t('关闭笔画')}
+        tabIndex={-1}
         onPress={props.onCloseDetail}
         className="absolute inset-0"
       />

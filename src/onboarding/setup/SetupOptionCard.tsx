@@ -4,6 +4,7 @@ import { triggerOnboardingFeedback } from '@/onboarding/feedback/onboardingFeedb
 import { BrandIcon } from '@/ui/BrandIcon'
 import { cn } from '@/ui/classNames'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
+import { useSpokenHint } from '@/ui/useSpokenHint'
 import { SetupText } from './SetupText'
 import { setupStyles, setupVisuals } from './setupVisuals'
 import { usePressLook } from './usePressLook'
@@ -32,13 +33,14 @@ const MARK_SIZE = nativeVisualTokens.iconSize.micro
 export function SetupOptionCard(props: SetupOptionCardProps) {
   const { title, detail, leading, badge, selected, multiSelect, locked, compact } = props
   const pressLook = usePressLook({ still: 'dimmed' })
+  const { hintProps, hintText } = useSpokenHint(detail)
   const isInactive = Boolean(props.disabled || locked)
   const rim = selected ? 'border-action' : 'border-card-rim'
   return (
     <Pressable
       role={multiSelect ? 'checkbox' : 'radio'}
       aria-label={title}
-      accessibilityHint={detail}
+      {...hintProps}
       aria-checked={selected}
       aria-disabled={isInactive}
       disabled={isInactive}
@@ -57,6 +59,7 @@ export function SetupOptionCard(props: SetupOptionCardProps) {
         pressed && pressLook,
       ]}
     >
+      {hintText}
       {leading}
       <View style={setupStyles.optionText}>
         <View className="flex-row items-center gap-2">

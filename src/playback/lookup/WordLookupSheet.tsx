@@ -24,6 +24,7 @@ export function WordLookupSheet({ onClose, children, ...placement }: WordLookupS
       <Pressable
         role="button"
         aria-label={t('关闭查词面板')}
+        tabIndex={-1}
         onPress={() => onClose()}
         className="absolute inset-0"
       />

@@ -5,6 +5,7 @@ import { cn } from '@/ui/classNames'
 import { Control } from '@/ui/Control'
 import { toggledState } from '@/ui/pressFeedback'
 import { Text } from '@/ui/Text'
+import { useSpokenHint } from '@/ui/useSpokenHint'
 import { dayOfMonth, formatDay, narrowWeekday } from '../formatDay'
 import { listeningLabel, MINUTE_MS } from './listeningLabel'
 
@@ -26,10 +27,11 @@ export const longDate = (day: LearningDay) =>
 
 export function WeekColumn(props: WeekColumnProps) {
   const { day, today, ms, plotHeight, focused, onPress } = props
+  const { hintProps, hintText } = useSpokenHint(t('查看当天的学习时长'))
   return (
     <Control
       aria-label={spokenLabel(props)}
-      accessibilityHint={t('查看当天的学习时长')}
+      {...hintProps}
       {...toggledState(focused)}
       disabled={day > today}
       onPress={onPress}
@@ -41,6 +43,7 @@ export function WeekColumn(props: WeekColumnProps) {
         )}
         {ms > 0 && <Bar {...props} />}
       </View>
+      {hintText}
       <View className="min-h-11 items-center pt-1.5">
         <Text
           typography="caption"

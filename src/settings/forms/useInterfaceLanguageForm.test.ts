@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { setUpApplication } from '../../local-services/application.ts'
-import type { TestAccount } from '../../local-services/control.ts'
+import { setUpApplication } from '../../../local-services/application.ts'
+import type { TestAccount } from '../../../local-services/control.ts'
 import { INTERFACE_LANGUAGES } from '@/i18n/languages'
 import { interfaceLanguage, setInterfaceLanguage } from '@/i18n/translator'
 import { powerSyncDatabase } from '@/lib/replica/userData'

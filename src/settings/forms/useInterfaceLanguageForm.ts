@@ -6,7 +6,7 @@ import {
 } from '@/learning/study/languagePreference'
 import { errorMessage, optionalErrorMessage } from '@/lib/errors/errorMessage'
 import { ContractError } from '@/lib/state/contractFault'
-import { attempt, useSettingForm, type FormVisit } from './forms/useSettingForm'
+import { attempt, useSettingForm, type FormVisit } from './useSettingForm'
 import type { InterfaceLanguageProps } from './InterfaceLanguage'
 
 export type InterfaceLanguageForm = {

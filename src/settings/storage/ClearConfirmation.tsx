@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react'
-import { Animated, Easing, Pressable, useWindowDimensions, View } from 'react-native'
+import { Animated, Easing, useWindowDimensions, View } from 'react-native'
 import { t, useTranslation } from '@/i18n/translator'
 import type { StorageGroup } from '@/media/storage/StorageResourceManager'
 import { useNativeDriver } from '@/platform/animation-driver'
 import { DialogWindow } from '@/ui/DialogWindow'
-import { pressOpacity } from '@/ui/pressFeedback'
+import { DialogChoice } from '@/ui/startup/GateDialog'
 import { Text } from '@/ui/Text'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
 import { useReducedMotion } from '@/ui/useReducedMotion'
@@ -56,27 +56,11 @@ function Question({ title, onConfirm, onCancel }: Answers & { title: string }) {
         </Text>
         <View className="h-dialog-rule bg-rule" />
         <View className="flex-row">
-          <Answer label={t('取消')} color="text-ink-secondary" onPress={onCancel} />
+          <DialogChoice label={t('取消')} onPress={onCancel} />
           <View className="w-dialog-rule bg-rule" />
-          <Answer label={t('清除')} color="text-action-text" onPress={onConfirm} />
+          <DialogChoice primary label={t('清除')} onPress={onConfirm} />
         </View>
       </View>
     </Animated.View>
-  )
-}
-
-function Answer({ label, color, onPress }: { label: string; color: string; onPress: () => void }) {
-  return (
-    <Pressable
-      role="button"
-      aria-label={label}
-      onPress={onPress}
-      className="min-h-dialog-action flex-1 items-center justify-center"
-      style={({ pressed }) => ({ opacity: pressOpacity({ pressed }) })}
-    >
-      <Text typography="label" weight="semibold" className={color}>
-        {label}
-      </Text>
-    </Pressable>
   )
 }

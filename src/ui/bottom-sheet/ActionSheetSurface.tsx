@@ -53,6 +53,7 @@ export function ActionSheetSurface({ children, footer, ...sheet }: BottomSheetPr
           <Pressable
             role="button"
             aria-label={t('关闭')}
+            tabIndex={-1}
             onPress={isOpen ? onRequestClose : undefined}
             className="absolute inset-0"
           />

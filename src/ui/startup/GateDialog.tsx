@@ -73,6 +73,36 @@ export function GateDialogAction({ label, onPress, busy, done }: GateDialogActio
   )
 }
 
+type DialogChoiceProps = {
+  label: string
+  /** What a screen reader says, when that is more. */
+  spokenLabel?: string
+  primary?: boolean
+  onPress: () => void
+}
+
+/** One of two buttons side by side at the foot of a card. */
+export function DialogChoice({ label, spokenLabel = label, primary, onPress }: DialogChoiceProps) {
+  return (
+    <Pressable
+      role="button"
+      aria-label={spokenLabel}
+      onPress={onPress}
+      className="min-h-dialog-action flex-1 items-center justify-center px-3 py-3"
+      style={({ pressed }) => ({ opacity: pressOpacity({ pressed }) })}
+    >
+      <Text
+        typography="body"
+        weight={primary ? 'semibold' : 'regular'}
+        numberOfLines={1}
+        className={primary ? 'text-action-text' : 'text-ink-secondary'}
+      >
+        {label}
+      </Text>
+    </Pressable>
+  )
+}
+
 const BusyIndicator = () => (
   <ActivityIndicator aria-hidden size="small" color={useThemeColor('action')} />
 )

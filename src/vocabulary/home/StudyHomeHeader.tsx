@@ -8,6 +8,7 @@ import { Control, IconControl, RAISED } from '@/ui/Control'
 import { toggledState } from '@/ui/pressFeedback'
 import { Text } from '@/ui/Text'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
+import { useSpokenHint } from '@/ui/useSpokenHint'
 import { VocabularyHeaderArt } from '../art/VocabularyHeaderArt'
 import { idOf } from '../controls/idOf'
 import { joinParts } from '../controls/joinParts'
@@ -77,6 +78,7 @@ export function StudyHomeHeader(props: LearningCenterHomeProps) {
 function MasteredSummary({ counts, onProgressHelp }: LearningCenterHomeProps) {
   const { minSize, maxSize, widthRatio, lineRatio, trackingRatio } = vocabularyArtwork.progressCount
   const fontSize = Math.min(maxSize, Math.max(minSize, useWindowDimensions().width * widthRatio))
+  const { hintProps, hintText } = useSpokenHint(t('掌握进度说明'))
   const mastered = counts?.known ?? 0
   const total = counts ? (counts.all ?? counts.todo + counts.learning + counts.known) : 0
   const written = (count: number) => (counts ? formatNumber(count) : '–')
@@ -84,13 +86,14 @@ function MasteredSummary({ counts, onProgressHelp }: LearningCenterHomeProps) {
     <Control
       role="progressbar"
       aria-label={t('掌握进度')}
-      accessibilityHint={t('掌握进度说明')}
+      {...hintProps}
       aria-valuemin={0}
       aria-valuemax={total}
       aria-valuenow={mastered}
       onPress={onProgressHelp}
       className="gap-1 self-start"
     >
+      {hintText}
       <Text typography="caption" weight="semibold" className="text-ink-secondary">
         {t('已掌握')}
       </Text>

@@ -195,7 +195,9 @@ function wordLabel({ word, reading, meaning, originLabel, status }: RowContentPr
 }
 
 /** What the swipes do, as a screen reader's actions and on the arrow keys. */
-function actionsWithoutSwipe(props: RowContentProps): PressableProps {
+function actionsWithoutSwipe(
+  props: RowContentProps,
+): PressableProps & { 'aria-keyshortcuts': string } {
   const actions = [
     {
       name: 'progress',
@@ -210,6 +212,7 @@ function actionsWithoutSwipe(props: RowContentProps): PressableProps {
     accessibilityActions: actions.map(({ name, label }) => ({ name, label })),
     onAccessibilityAction: ({ nativeEvent }) =>
       actions.find(({ name }) => name === nativeEvent.actionName)?.run?.(),
+    'aria-keyshortcuts': actions.flatMap(({ key }) => key ?? []).join(' '),
     onKeyDown: ({ nativeEvent: { key, altKey, metaKey } }) => {
       // With one of these an arrow goes through the browser's history.
       if (!altKey && !metaKey) actions.find((action) => action.key === key)?.run?.()

@@ -8,6 +8,7 @@ import { cn } from '@/ui/classNames'
 import { useHapticScope } from '@/ui/haptics'
 import { Text } from '@/ui/Text'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
+import { useSpokenHint } from '@/ui/useSpokenHint'
 import { COURSE_PATH_LAYOUT } from '../coursePathLayout'
 import type { PathNodeState } from '../model/pathNodeStates'
 import { AnimatedLessonButtonFace } from './AnimatedLessonButtonFace'
@@ -51,6 +52,7 @@ export function LessonRow(props: LessonRowProps) {
   const { node, state, current, completing, selected, active, reducedMotion } = props
   const [pressed, setPressed] = useState(false)
   const haptics = useHapticScope(props.canPress)
+  const { hintProps, hintText } = useSpokenHint(nodeHint(props))
   // A node that is being celebrated gets its badge half-way through.
   const [isRevealed, setRevealed] = useState(false)
   if (isRevealed && !completing) setRevealed(false)
@@ -74,7 +76,7 @@ export function LessonRow(props: LessonRowProps) {
         aria-label={node.title}
         aria-expanded={selected}
         aria-selected={current}
-        accessibilityHint={nodeHint(props)}
+        {...hintProps}
         onPressIn={pressIn}
         onPressOut={() => setPressed(false)}
         // A phone measures a press by this, a browser by what lies in the button.
@@ -101,6 +103,7 @@ export function LessonRow(props: LessonRowProps) {
         {(isSkipped || done) && (
           <Badge nodeId={node.id} kind={isSkipped ? 'skipped' : 'done'} pressed={pressed} />
         )}
+        {hintText}
       </Popover.Trigger>
       {node.title !== '' && <Title {...props} done={done} />}
     </>

@@ -85,7 +85,10 @@ export function DayPlanContent({ task, onClose }: PlanSheetProps) {
         <Text
           typography="label"
           weight="semibold"
-          className={cn('tabular-nums', action.surface === 'bg-action' && 'text-action-foreground')}
+          className={cn(
+            'tabular-nums',
+            action.surface === 'bg-action' ? 'text-action-foreground' : 'text-action-text',
+          )}
         >
           {action.text}
         </Text>

@@ -38,6 +38,7 @@ export function PlanSheet(props: PlanSheetProps) {
           testID="dismiss-feed-control-sheet"
           role="button"
           aria-label={t('关闭')}
+          tabIndex={-1}
           onPress={onClose}
           className="flex-1 bg-media-scrim"
         />
