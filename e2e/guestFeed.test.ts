@@ -9,6 +9,8 @@ import { signInSheet } from './signIn.ts'
 const browser = await setUpBrowser()
 
 type Read = { token?: string; targetId?: string; after?: string }
+/** The place of 好き in the feed. */
+const MANY_CLIPS = 4
 const HEARD = [{ shown: true, muted: false }]
 
 async function openFeed({ viewport = PHONES.small as object, script = () => {} } = {}) {
@@ -81,13 +83,17 @@ it("reads a word's further clips at the fourth of six", async () => {
   const { page, reads, sees } = await openFeed()
   const furtherReads = () => reads.filter(({ after }) => after)
   await sees(0)
+  for (let word = 1; word <= MANY_CLIPS; word += 1) {
+    await page.keyboard.press('ArrowDown')
+    await sees(word)
+  }
   for (const clip of [1, 2]) {
     await page.keyboard.press('ArrowRight')
-    await sees(0, clip)
+    await sees(MANY_CLIPS, clip)
   }
   expect(furtherReads()).toEqual([])
   await shownClip(page).getByTestId('scaling-dot-3').click()
-  await sees(0, 3)
+  await sees(MANY_CLIPS, 3)
   await shownClip(page).getByTestId('scaling-dot-6').waitFor({ state: 'attached' })
   expect(furtherReads()).toHaveLength(1)
 })

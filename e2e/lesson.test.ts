@@ -24,7 +24,7 @@ it('a learner writes their first kana, and the path moves on', async () => {
   const { page, requests } = await learner('small')
   await startLesson(page, KANA)
   await playToEnd(page, KANA)
-  await lessonPage(page).getByText('91%').waitFor()
+  await lessonPage(page).getByText('92%').waitFor()
   await picture(page, 'lesson-complete')
   await pressIn(lessonPage(page), 'Continue')
   const node = page.getByTestId(`path-node-${KANA}`)
