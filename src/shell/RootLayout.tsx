@@ -4,9 +4,9 @@ import { useEffect, useState, type ReactNode } from 'react'
 import { StyleSheet } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { AccountStateProvider } from '@/account/AccountStateProvider'
-import { AuthProvider } from '@/account/AuthProvider'
+import { AuthProvider, useAuth } from '@/account/AuthProvider'
 import { UnifiedAssistantProvider } from '@/assistant/UnifiedAssistantProvider'
-import { appEnvironment } from '@/config/appEnvironment'
+import { appEnvironment, browserApp } from '@/config/appEnvironment'
 import { CourseOverlayController } from '@/course/player/overlays/CourseOverlayController'
 import { accountDictionary } from '@/dictionary/store/accountDatabase'
 import { clearClipVersionSync } from '@/learning/content/observeClipVersions'
@@ -32,6 +32,7 @@ import { useStatusToastConfiguration } from '@/ui/toasts/statusToasts'
 import { usePageLanguage } from '@/ui/usePageLanguage'
 import { StartupUpdateBoundary } from '@/updates/StartupUpdateBoundary'
 import { BackupFeedbackController } from './BackupFeedbackController'
+import { LearningPathController } from './lazy/lazyScreens'
 import { startScreenPreload } from './lazy/startScreenPreload'
 import { LearningApp } from './LearningApp'
 import { NativeUpdatePromptController } from './NativeUpdatePromptController'
@@ -97,6 +98,7 @@ function AppProviders({ children }: { children: ReactNode }) {
           <AuthStartupBoundary>
             <AuthProvider>
               <AccountStateProvider observers={rootObservers}>
+                <PathPreload />
                 <AppErrorBoundary onErrorLayout={releaseStartup}>
                   <AppLanguageBoundary>
                     <LearningApp>
@@ -113,6 +115,15 @@ function AppProviders({ children }: { children: ReactNode }) {
       </GestureHandlerRootView>
     </SignInKitProvider>
   )
+}
+
+/** A browser opens on the path, whose script can come while the account's file is being opened. */
+function PathPreload() {
+  const signedIn = useAuth().session !== null
+  useEffect(() => {
+    if (browserApp && signedIn) void LearningPathController.preload()
+  }, [signedIn])
+  return null
 }
 
 const showAssistant = () => router.navigate('/assistant')

@@ -2,11 +2,12 @@
 import { QueryClientProvider } from '@tanstack/react-query'
 import { act, cleanup, renderHook } from '@testing-library/react'
 import type { ReactNode } from 'react'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import { AuthProvider } from '@/account/AuthProvider'
 import { createSessionQueryClient, getSessionQueryClient } from '@/lib/query/accountSession'
 import { scriptedSession, scriptedUser, signInScript } from '@/platform/sign-in-kit/index.node'
 import { currentFailure } from '@/ui/failure-dialog/failureDialog'
+import { releaseStartup } from '@/ui/startup/startup'
 import { LearningAppProvider } from './LearningAppProvider'
 import {
   useAccountVisible,
@@ -44,6 +45,7 @@ const signIn = (id: string) =>
     }),
   )
 
+beforeAll(releaseStartup) // nothing is held back any more
 beforeEach(() => {
   signInScript.reset()
   createSessionQueryClient() // it remembers where the learner was

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { CourseProvider } from '@/course/content/CourseProvider'
+import { useStartupHold } from '@/ui/startup/useStartupHold'
 import { AuxiliaryDataProvider } from './AuxiliaryData'
 import { FlowProvider } from './LearningFlow'
 import { NavigationProvider } from './LearningNavigation'
@@ -29,8 +30,10 @@ export function LearningAppProvider({ returnToShell, ...props }: LearningAppProv
 
 /** Everything below begins anew with another learner or learning space. */
 function UserLearningProvider({ routePath, showShell, children }: UserLearningProps) {
-  const { session, learning, onboarding } = useLearningSetup()
+  const { session, learning, onboarding, accountLearning } = useLearningSetup()
+  const isHeld = useStartupHold(onboarding.loading || accountLearning.state.status === 'loading')
   const scope = `${session?.user.id ?? 'anonymous'}:${learning?.scopeId ?? 'none'}`
+  if (isHeld) return null
   return (
     <CourseProvider key={scope} scope={scope} startingPoint={onboarding.preferences.startingPoint}>
       <NavigationProvider routePath={routePath}>

@@ -1,5 +1,5 @@
 import { useIsFocused } from 'expo-router'
-import { useEffect, useLayoutEffect } from 'react'
+import { useLayoutEffect } from 'react'
 import { browserApp } from '@/config/appEnvironment'
 import { ClipAwaitingCanvas } from '@/feed/pager/ClipAwaitingCanvas'
 import { useTranslation } from '@/i18n/translator'
@@ -13,7 +13,7 @@ import { addressQuery } from '@/platform/page-address'
 import { ServiceErrorScreen } from '@/ui/errors/ServiceErrorScreen'
 import { ConnectedShell } from '@/shell/ConnectedShell'
 import { AnonymousApp } from '@/shell/guest/AnonymousApp'
-import { LearningPathController, OnboardingController } from '@/shell/lazy/lazyScreens'
+import { OnboardingController } from '@/shell/lazy/lazyScreens'
 import { rootOutcome } from './rootOutcome'
 import { useFeedLink } from './useFeedLink'
 
@@ -23,7 +23,6 @@ export function ConnectedApp() {
   useFeedLink()
   useShellFocusReport()
   const setup = useLearningSetup()
-  usePathPreload({ signedIn: setup.session !== null })
   const { onboarding, accountLearning, supportLanguage } = setup
   const outcome = rootOutcome({
     ...setup,
@@ -71,13 +70,6 @@ export function ConnectedApp() {
 
 function Awaiting() {
   return <ClipAwaitingCanvas statusLabel={contentPreparationLabel(useContentPreparation())} />
-}
-
-/** A browser opens on the path, whose script can come while the account's file is being opened. */
-function usePathPreload({ signedIn }: { signedIn: boolean }): void {
-  useEffect(() => {
-    if (browserApp && signedIn) void LearningPathController.preload()
-  }, [signedIn])
 }
 
 /** Pages in the shell count as hidden while another screen lies over it. */

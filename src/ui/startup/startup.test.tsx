@@ -1,10 +1,11 @@
 // @vitest-environment jsdom
-import { act, fireEvent, render, screen } from '@testing-library/react'
+import { act, fireEvent, render, renderHook, screen } from '@testing-library/react'
 import { expect, it, vi } from 'vitest'
 import { splash } from '@/platform/splash'
 import { releaseStartup } from './startup'
 import { StartupContent } from './StartupContent'
 import { StartupSurface } from './StartupSurface'
+import { useStartupHold } from './useStartupHold'
 
 // Nothing is laid out in this environment: whatever is observed is reported once.
 class LaidOut {
@@ -16,6 +17,15 @@ class LaidOut {
 vi.stubGlobal('ResizeObserver', LaidOut)
 
 const settle = () => act(() => new Promise((resolve) => setTimeout(resolve, 20)))
+
+it('holds back what isn’t known behind the picture only, and only once', () => {
+  const { result, rerender } = renderHook(useStartupHold, { initialProps: true })
+  expect(result.current).toBe(true)
+  rerender(false)
+  expect(result.current).toBe(false)
+  rerender(true)
+  expect(result.current).toBe(false)
+})
 
 it('shows one picture from launch until the first screen is finished', async () => {
   const hideNative = vi.spyOn(splash, 'hide').mockRejectedValueOnce(new Error('no window yet'))
