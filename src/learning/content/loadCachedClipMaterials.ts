@@ -14,8 +14,6 @@ import type { CachedMaterialRow } from './installContent'
 export type CachedClipMaterials = {
   bodies: Map<string, StoredClipMaterial>
   heads: Map<string, ClipVersionRow>
-  /** The same text for as long as neither of the two has changed. */
-  stamps: Map<string, string>
 }
 
 /** What is cached in the learner's language, stale or not: the heads tell what can still be shown. */
@@ -43,7 +41,7 @@ export async function loadCachedClipMaterials(
   )
 
   const materials = new Map(rows.map(({ clip_id, material }) => [clip_id, material]))
-  const found: CachedClipMaterials = { bodies: new Map(), heads: new Map(), stamps: new Map() }
+  const found: CachedClipMaterials = { bodies: new Map(), heads: new Map() }
   for (const id of clipIds) {
     const clip = decodePublicUuid(id, 'clp_') ?? ''
     const material = materials.get(clip)
@@ -51,7 +49,6 @@ export async function loadCachedClipMaterials(
     if (material)
       found.bodies.set(id, withConfirmedPlaybackWindow(clip, asRecord(parseJson(material))))
     if (head) found.heads.set(id, head)
-    found.stamps.set(id, [material, head?.available, head?.resources].join('\n'))
   }
   return found
 }

@@ -20,8 +20,6 @@ export class ContentBinding {
   /** The binding that waits for its turn. It serves all who ask until it begins to read. */
   #next: Promise<void> | undefined
   #loading = false
-  /** By step id: the content that the page was last bound to. */
-  readonly #bound = new Map<string, string | undefined>()
 
   constructor(run: SessionRun) {
     this.#run = run
@@ -72,14 +70,10 @@ export class ContentBinding {
   }
 
   /** The pages with this content, for the caller to publish. The same list when nothing changes. */
-  bind(before: readonly StreamEntry[], { asked, bodies, heads, stamps }: CachedContent) {
+  bind(before: readonly StreamEntry[], { asked, bodies, heads }: CachedContent) {
     const run = this.#run
     const pages = run.contracts.map((contract, index) => {
-      const { clipId, step } = contract
-      const stamp = stamps.get(clipId)
-      // Every swipe stores a few clips, and a feed has hundreds of pages.
-      if (asked.has(clipId) && this.#bound.get(step.stepId) === stamp) return before[index]!
-      if (asked.has(clipId)) this.#bound.set(step.stepId, stamp)
+      const { clipId } = contract
       const cached = { body: bodies.get(clipId), head: heads.get(clipId) }
       // Pages that came during the read have a binding of their own waiting.
       return asked.has(clipId) ? bindPage(before[index]!, contract, cached) : before[index]!
