@@ -21,7 +21,7 @@ export class AccountProfile {
   #resumed = false
   #stoppedAt = -1
 
-  /** Only for whoever knows who is signed in. */
+  /** Only the `AuthProvider` calls this: it knows who is signed in. */
   bind(owner: string | null, user: ProfileUser | null): void {
     const version = user?.updatedAt ?? null
     if (owner !== this.#owner) {

@@ -8,10 +8,10 @@ type SearchContext = { kind: 'search_intent'; query: string }
 export type ClipContext = {
   kind: 'clip'
   clipId: string
-  /** The one that was being said. */
+  /** The sentence that was playing. */
   sentence: string
   previousSentence?: string
-  /** Of everything that is said in the clip. */
+  /** The translation of the whole clip. */
   translation?: string
   sourceTitle?: string
   episode?: number

@@ -7,7 +7,7 @@ import { Text } from '@/ui/Text'
 import type { AssistantContext } from './AssistantContext'
 
 export type AssistantScreenProps = {
-  /** Missing for whoever came by the page's address. */
+  /** Missing when the page was opened by its address. */
   context?: AssistantContext
   onBack: () => void
 }

@@ -49,15 +49,15 @@ const STEPS = [
 ] as const
 type Step = (typeof STEPS)[number]
 
-/** Where nothing can remind the learner, nobody asks whether it may. */
+/** Without a notification service, the step that asks for its permission is left out. */
 const SHOWN_STEPS = STEPS.filter((step) => step !== 'notify-primer' || loadNotificationsModule())
 
 const FIRST_BEAT: LiveTrialBeat = 'scroll-word'
 
-/** Who wants to start from zero finds that level chosen already. */
+/** Preselected for a learner whose goal is to start from zero. */
 const FROM_ZERO = levelPatch(getLevelOptions('en').find(({ id }) => id === 'nothing')!)
 
-/** Between the two taps of a double tap. */
+/** The longest time between the two taps of a double tap. */
 const DOUBLE_TAP_MS = 300
 
 /** The questionnaire. It lives in memory: the record is written once, when the plan is accepted. */

@@ -18,9 +18,9 @@ type PanListeners = {
 
 type PanClaim = {
   atStart: boolean
-  /** How far a touch that nothing holds must have moved. */
+  /** How far a touch outside of buttons must move before it counts as a pan. */
   after: number
-  /** How far a touch must have moved to be taken from a button inside. */
+  /** How far a touch on a button must move before the pan takes it over. */
   fromButtonsAfter?: number
 }
 

@@ -5,7 +5,7 @@ export const profileHeaderLayout = {
   artBottomRatio: 0.0875,
   minArtBottom: 26,
   maxArtBottom: 34,
-  /** So far below the header the picture fades into the page. */
+  /** How far below the header the picture has faded into the page. */
   artFadeBleed: 22,
   /** How much of the page's colour covers the picture, from top (0) to bottom (1). */
   artFadeStops: [
@@ -21,6 +21,6 @@ export const profileHeaderLayout = {
   ],
   statsGap: 12,
   statsBottom: 11,
-  /** Of the page's height: the sky that shows when the page is pulled down. */
+  /** The sky that shows when the page is pulled down, as a share of the page's height. */
   skyOverscanRatio: 0.5,
 } as const

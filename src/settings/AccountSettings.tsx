@@ -13,7 +13,7 @@ import type { Appearance } from '@/ui/theme/appearance'
 import type { SettingsUpdateStatus } from '@/updates/useSettingsUpdateCheck'
 import { ProductAnalyticsPreference } from './AnalyticsConsentRow'
 
-/** What can't be done in this build is left out, and so is its row. */
+/** An action that this build doesn't have is left out, and its row isn't shown. */
 export type AccountSettingsProps = {
   email?: string
   /** In its own words. */

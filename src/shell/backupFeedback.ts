@@ -5,7 +5,7 @@ import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
 
 export type BackupSituation = {
   signedIn: boolean
-  /** Nothing while it is still being read. */
+  /** Undefined while it is still being read. */
   backup: AccountBackupState | undefined
   foreground: boolean
   present: PresentNotice

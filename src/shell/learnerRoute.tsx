@@ -29,7 +29,7 @@ export function LearningRouteBoundary({ clipId }: { clipId?: string }) {
   return null
 }
 
-/** Whoever came by a link has no page to go back to, and gets the start. */
+/** A page that was opened by a link has nothing to go back to, so Back leads to the start page. */
 export function useBack(): () => void {
   const router = useRouter()
   return () => (router.canGoBack() ? router.back() : router.replace('/'))

@@ -15,7 +15,7 @@ export function ModalFocus({ active = true, onEscape, ...view }: ModalFocusProps
   const escape = useRef(onEscape)
   const handlesKeys = onEscape !== undefined
   useEffect(() => void (escape.current = onEscape))
-  // With the host's own effects, not before: it notes where the focus is, which what is kept away loses.
+  // Not in a layout effect: the host must first note the focused element, which loses the focus here.
   useEffect(() => {
     if (!active) return
     return modalFocus.enter(window.current, handlesKeys ? () => escape.current?.() : undefined)

@@ -7,7 +7,7 @@ export const COURSE_FEEDBACK = {
   bottom: 16,
   gap: 16,
   headingGap: 8,
-  /** With the lip. */
+  /** Includes the button's lip. */
   buttonHeight: 52,
   buttonRadius: 16,
   buttonLip: 4,

@@ -12,7 +12,10 @@ export type HapticEmitter = {
 
 export type HapticScope = { capture(): HapticEmitter }
 
-/** What shares a gap plays once in that time. Kinds without a name of their own share it by key. */
+/**
+ * The shortest time between two of a kind. Without a `sharedKey`, each caller's key has its own
+ * gap.
+ */
 const GAPS: Record<HapticKind, { sharedKey?: string; ms: number }> = {
   press: { ms: 60 },
   selection: { ms: 60 },

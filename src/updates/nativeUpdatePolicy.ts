@@ -174,7 +174,7 @@ export function evaluateOtaUpdate({
 
 const UNDISTURBED_SEGMENTS = new Set(['lesson', 'assistant', 'clips', 'sso-callback'])
 
-/** Where no dialog may come between the learner and what they are doing. */
+/** Whether the learner is on a page that no update dialog may interrupt. */
 export function isSuppressedUpdatePromptRoute(segments: readonly string[]): boolean {
   return segments.some((segment) => UNDISTURBED_SEGMENTS.has(segment))
 }

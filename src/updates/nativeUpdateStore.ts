@@ -54,7 +54,10 @@ export type NativeUpdateSnapshot = Readonly<{
   lastError: boolean
   /** The dialog has been shown since the start; it doesn't come again by itself. */
   sessionPrompted: boolean
-  /** It came by itself and waits for an answer. Here, because the screens may be mounted afresh. */
+  /**
+   * The dialog opened by itself and waits for an answer. Kept here, because screens may be
+   * remounted.
+   */
   promptOpen: boolean
   /** The learner opened the dialog in the settings. */
   manualDialogOpen: boolean

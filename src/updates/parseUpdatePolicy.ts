@@ -40,7 +40,7 @@ export type ForcedNativeUpdate = {
 const DEFAULT_COOLDOWN_DAYS = 3
 const MAX_COOLDOWN_DAYS = 90
 
-/** Nothing when the policy can't be relied on. A bad entry of a list is only left out. */
+/** Undefined when the policy can't be relied on. A bad entry of a list is only left out. */
 export function parseRemoteNativeUpdatePolicy(value: unknown): NativeUpdatePolicy | undefined {
   if (!isRecord(value)) return undefined
   const latestVersion = text(value.latestVersion)

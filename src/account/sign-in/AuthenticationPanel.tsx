@@ -15,7 +15,7 @@ type Props = {
   children: ReactNode
   onClose?: () => void
   disabled: boolean
-  /** Of the list inside: only at its top does a pull move the sheet. */
+  /** How far the list inside is scrolled. Only at its top does a pull move the sheet. */
   scrollOffset?: number
 }
 

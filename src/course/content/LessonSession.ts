@@ -66,7 +66,7 @@ export class LessonSession {
   readonly #entry: CourseEntryTransition
   #inputs: LessonSessionInputs
   #mounted = true
-  /** Of the open lesson, from the moment it is asked for until it has failed. */
+  /** Saves the open lesson's result. Kept, so that it is saved once; cleared when saving fails. */
   #completion: Promise<void> | undefined
   /** Published only with the question before leaving, so that no card redraws the screens. */
   #shownCardId: string | undefined

@@ -64,7 +64,7 @@ function inDeviceTime(grant: unknown, serverDate: string | null): unknown {
   }
 }
 
-/** Those who ask at the same time share a grant. Nobody gets an earlier one. */
+/** Concurrent callers share one grant. It isn't cached, so the next opening gets a new one. */
 export function courseDocumentSessionQuery(owner: string, origin: string, lessonId: string) {
   return queryOptions({
     queryKey: ['course-document', owner, origin, lessonId],

@@ -47,7 +47,8 @@ export async function prepareLessonAhead(
   const warmPage = async () => {
     const { buildId } = release.manifest.player
     const warmUp = courseRendererWarmQuery({ owner, origin, buildId, lessonId, signal })
-    // One that is under way ends with the preparation that began it, which may just have been given up.
+    // A running warm-up is aborted together with the preparation that began it. So wait for its
+    // end, and fetch again.
     if (client.isFetching({ queryKey: warmUp.queryKey }) > 0)
       await client.fetchQuery(warmUp).catch(() => {})
     if (isCurrent()) await client.fetchQuery(warmUp)

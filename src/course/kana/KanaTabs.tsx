@@ -11,7 +11,7 @@ import { tabIndicator } from './tabIndicator'
 
 type KanaTabsProps = Pick<KanaChartProps, 'groups' | 'tab' | 'onTab'> & {
   pageWidth: number
-  /** Of the pager, in pages. */
+  /** How far the pager is scrolled, in pages. */
   position: SharedValue<number>
 }
 

@@ -60,13 +60,13 @@ export const KANA_CHART = {
 
   ...strokeBlock,
   borderWidth: 1,
-  /** Of a stroke and its pen, in the drawing's own units. */
+  /** Strokes and the pen are measured in the drawing's own units. */
   strokeWidth: 3,
   penRadius: 8,
   penOpacity: 200 / 255,
   gridWidth: 1,
   gridAlpha: 0.3,
-  /** For all strokes of a kana together. */
+  /** How long all strokes of a kana take together. */
   strokeMs: 3000,
 
   dialogMs: 300,
@@ -74,7 +74,7 @@ export const KANA_CHART = {
   dialogEndScale: 1,
   dialogHiddenOpacity: 0,
   dialogVisibleOpacity: 1,
-  /** Of what lies behind it. */
+  /** How dark the backdrop is. */
   dialogOpacity: 138 / 255,
   dialogMaxWidth: 500,
   dialogOuterSide: 40,

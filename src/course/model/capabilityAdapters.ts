@@ -5,7 +5,7 @@ import type { CourseAnswer } from './courseAttempt'
 
 type Adapter<Activity> = {
   complete(activity: Activity, answer: CourseAnswer | undefined): boolean
-  /** Nothing for what isn't graded. */
+  /** Undefined for an activity that isn't graded. */
   correct(activity: Activity, answer: CourseAnswer | undefined): boolean | undefined
   answerText(activity: Activity): string
 }
@@ -87,7 +87,7 @@ export function answerComplete({ activity }: CourseCard, answer?: CourseAnswer):
   return !activity || adapterOf(activity).complete(activity, answer)
 }
 
-/** Nothing for what isn't graded. An answer that isn't complete is wrong. */
+/** Undefined for an activity that isn't graded. An incomplete answer is wrong. */
 export function cardCorrect(card: CourseCard, answer?: CourseAnswer): boolean | undefined {
   const { activity } = card
   if (!activity || !isExercise(activity)) return undefined

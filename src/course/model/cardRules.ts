@@ -216,7 +216,7 @@ function assertSlots(
   )
 }
 
-/** Whoever is taught Japanese has to hear it, except where only its use is explained. */
+/** A card that teaches Japanese needs a recording, unless it only explains how a word is used. */
 function assertPronunciation(
   { purpose }: TeachingActivity,
   content: readonly CourseBlock[],

@@ -41,7 +41,7 @@ export function pathSessionCompleted(
   return completed.has(lessonId)
 }
 
-/** Of the first lesson that is neither done nor skipped, or -1. */
+/** The index of the first lesson that is neither done nor skipped, or -1. */
 export function currentPathSessionIndex(
   sessions: readonly PathSession[],
   completed: ReadonlySet<string>,

@@ -17,7 +17,7 @@ export type ContentResource<Value> = {
   progress: ReadContract<ContentProgress>
   /** Fetches it ahead of time, when nothing more urgent is to be done. */
   prepare(): Promise<PreparedContent<Value>>
-  /** Somebody waits for it now. */
+  /** Moves a queued download to the front, because the learner waits for it. */
   prioritize(): void
   update(options?: { force?: boolean }): Promise<PreparedContent<Value>>
 }

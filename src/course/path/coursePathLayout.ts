@@ -17,7 +17,7 @@ export const COURSE_PATH_LAYOUT = {
   popupTitleType: { fontSize: 20, lineHeight: 26 },
   startHeight: 48,
   startRadius: 16,
-  /** Of the window's height. A longer list scrolls. */
+  /** The most of the window's height that the list takes. A longer one scrolls. */
   lessonChoices: { maxScreenRatio: 0.34 },
   node: {
     width: 70,
@@ -63,7 +63,7 @@ export const COURSE_PATH_LAYOUT = {
     rowHeight: 100,
     nodeGap: 24,
     stroke: 2,
-    /** Of successive nodes from the middle, over and over. */
+    /** How far successive nodes stand from the middle. After the last one it starts over. */
     offsets: [0, -44.884, -70, -44.884, 0, 44.884, 70, 44.884],
   },
   cue: {

@@ -1,6 +1,6 @@
 // The questionnaire's Simplified Chinese as it is said in Taiwan.
 
-/** Numbers, and what stands in 「」, which may be Japanese. */
+/** Numbers, and quotes in 「」, which may be Japanese. They are looked up as "#". */
 const HELD = /\d+|「[^」]*」/g
 
 /** Some texts are put together of two that the table knows, with a dot between them. */
@@ -19,7 +19,7 @@ function known(text: string): string | undefined {
 
 const quoted = (text: string) => text.replace(/[^「」]+/, (inner) => TRADITIONAL[inner] ?? inner)
 
-/** Each `#` takes the next thing held. */
+/** Each `#` is replaced by the next number or quote of the original. */
 const TRADITIONAL: Record<string, string> = {
   '#': '#',
   '原片→清晰→回听': '原片→清晰→重聽',

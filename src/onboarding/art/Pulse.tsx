@@ -29,7 +29,7 @@ export function Pulse({ active = true, periodMs, children }: PulseProps) {
 
 export const usePhase = (): number => use(PhaseContext)
 
-/** Which of so many equal parts of the period it is. */
+/** The current part of the period, which is divided into `steps` equal ones. */
 export const usePhaseStep = (steps: number): number => Math.floor(usePhase() * steps) % steps
 
 /** One whole swing in a period, between -1 and 1. */

@@ -11,7 +11,7 @@ export type FoxPose = Posture &
   Cycles & {
     /** Seconds, for props that move along. */
     elapsed: number
-    /** Of the eyelids, 1 when shut. */
+    /** How far the eyelids are closed, from 0 to 1. */
     blink: number
     happyFace: number
     reactPulse: number

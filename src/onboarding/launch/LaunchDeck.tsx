@@ -17,9 +17,9 @@ export type LaunchDeckProps = LaunchPosition & {
   locale: string
   muted?: boolean
   replayNonce?: number
-  /** To the next voice, or the one before. */
+  /** Moves to the next voice or the previous one. */
   onSlideHorizontal: (dir: Direction) => void
-  /** To the next word, or the one before. */
+  /** Moves to the next word or the previous one. */
   onScrollVertical: (dir: Direction) => void
   onSetScene: (voice: number) => void
   onToggleMuted: () => void
@@ -27,7 +27,7 @@ export type LaunchDeckProps = LaunchPosition & {
   onHold?: (held: boolean) => void
 }
 
-/** Of the theatre, above the cards. */
+/** Free space above the cards. */
 const HEADROOM = 4
 
 // The deck is drawn on every frame of a move; these only change their place in it.

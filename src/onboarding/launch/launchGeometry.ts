@@ -6,7 +6,7 @@ export type LaunchGeometry = ReturnType<typeof launchGeometry>
 
 const { round, max } = Math
 
-/** Beside the cards, for their shadows and their tilt. */
+/** Space beside the cards for their shadows and their tilt. */
 const THEATRE_MARGIN = 12
 const HEAD_ASPECT = 352 / 424
 const WORD_BAND_HEIGHT = 76

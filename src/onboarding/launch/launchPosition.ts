@@ -6,7 +6,7 @@ export type Direction = 1 | -1
 /** The word in front, and its voice. */
 export type DeckPlace = { wordIndex: number; sceneIndex: number }
 
-/** With the way by which the deck came there. */
+/** A place in the deck, with the direction of the last move. */
 export type LaunchPosition = DeckPlace & { lastAxis: Axis; lastDir: Direction }
 
 export const FIRST_POSITION: LaunchPosition = {

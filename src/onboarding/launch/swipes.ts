@@ -14,7 +14,9 @@ export function axisOf({ dx, dy }: Pick<Pan, 'dx' | 'dy'>): Axis | undefined {
   return Math.abs(dx) >= Math.abs(dy) ? 'horizontal' : 'vertical'
 }
 
-/** Nothing for a release that snaps back. `carried` is the share of the way that the finger made. */
+/**
+ * Undefined for a release that snaps back. `carried` is the share of the way that the finger moved.
+ */
 export function swipeOf(
   axis: Axis,
   { dx, dy, vx, vy }: Omit<Pan, 'durationMs'>,

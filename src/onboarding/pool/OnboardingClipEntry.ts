@@ -8,7 +8,7 @@ export type OnboardingClipEntry = {
   identityId: string
   targetWord: string
   targetReading: string
-  /** Of the stroke under the word, in points. */
+  /** The width of the stroke under the word, in points. */
   wordBrushWidth: number
   sentenceBefore: string
   sentenceTarget: string

@@ -22,7 +22,7 @@ import { levelPatch, painPatch } from './selectionRules'
 export type QuizStep = keyof typeof QUESTIONS
 
 export type Question = {
-  /** Of the seven parts of the progress bar. The try-out is the fourth. */
+  /** The question's place among the seven parts of the progress bar. The try-out is the fourth. */
   part: number
   heading: Pick<EditorialHeadingProps, 'prefix' | 'accent' | 'suffix'>
   multiSelect?: boolean

@@ -1,4 +1,7 @@
-/** Of the router it bears the page's id, and of us how many steps lie between it and the page. */
+/**
+ * A history entry's state: the router's page id, and how many of our own entries lie above that
+ * page.
+ */
 type Entry = { id?: string; step?: number }
 
 /** How long something may take to close after it was asked to. */

@@ -12,7 +12,7 @@ export const player = {
   /** The sizes of what was downloaded, by address. */
   cached: new Map<string, number>(),
   previews: [] as { startMs: number; endMs: number; fromMs: number }[],
-  /** Those that hold the course sounds. */
+  /** The owners that have prepared the course sounds. */
   soundOwners: new Set<string>(),
   sounds: [] as CourseFeedbackCue[],
 }

@@ -1,4 +1,7 @@
 export type DragEnd = {
-  /** What is dragged moves with a mouse, whose button then goes up where it went down: no press. */
+  /**
+   * The dragged view follows the mouse, so the browser sends a click to it at the end. This drops
+   * it.
+   */
   swallowClick(): void
 }

@@ -15,11 +15,11 @@ export type FeedPagerProps = {
   forwardSwipeEnabled?: boolean
   /** Whether it slides to a page that the owner selects, or jumps there. */
   animateSelection: boolean
-  /** What the footer has to say. */
+  /** The state that the footer shows. */
   boundaryStatus: 'idle' | 'loading' | 'error' | 'empty'
   /** Only for the learner's own moves. It may come while the pager still slides. */
   onPageSelected: (page: { id: string }) => void
-  /** With the page that couldn't be left. */
+  /** Called with the current page when the learner swipes forward while that is disabled. */
   onForwardSwipeAttempt?: (page: { id: string }) => void
   onMotion: (motion: { moving: boolean }) => void
   /** The learner has come to the last page, or has pulled beyond it. */

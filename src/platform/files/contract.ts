@@ -16,7 +16,7 @@ export type DownloadOptions = {
   onProgress?: (loaded: number, total: number | null) => void
 }
 
-/** Whatever writes a file makes the directories that lead to it. */
+/** Writing a file also creates its parent directories. */
 export type Files = {
   /** Until this resolves, the files of earlier runs may be missing. It never rejects. */
   ready(): Promise<void>

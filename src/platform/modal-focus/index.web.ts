@@ -1,9 +1,9 @@
 import type { ModalFocus } from './contract'
 
-/** Those that are open, in the order in which they came. */
+/** The open windows, in the order in which they were opened. */
 const windows: HTMLElement[] = []
 const silenced = new Set<Element>()
-/** Where the focus was before the first of them. */
+/** The element that had the focus before the first window opened. */
 let origin: Element | null = null
 
 export const modalFocus: ModalFocus = {

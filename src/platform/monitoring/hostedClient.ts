@@ -41,7 +41,7 @@ export const monitoring: Monitoring = {
     Sentry.metrics.distribution(name, milliseconds, { unit: 'millisecond', attributes }),
   flush: () => Sentry.flush(),
   startTrace(name, { userId, tags, attributes }) {
-    // Of its own, so that two waits at a time don't mix their tags.
+    // Each trace gets its own scope, so that concurrent traces don't mix their tags.
     const scope = new Sentry.Scope()
     scope.setClient(Sentry.getClient())
     if (userId) scope.setUser({ id: userId })

@@ -12,7 +12,7 @@ export type ScheduledNotification = {
 
 /** Notifications that the device shows by itself at a set time, each with the default sound. */
 export type NotificationService = {
-  /** Those that fire while the application is open get a banner, a list entry and sound too. */
+  /** Shows reminders also while the application is open: with a banner, a list entry and sound. */
   presentInForeground(): void
   readPermission(): Promise<NotificationPermission>
   askPermission(): Promise<NotificationPermission>
@@ -24,5 +24,5 @@ export type NotificationService = {
   subscribeTaps(listener: (data: unknown) => void): () => void
 }
 
-/** Nothing where the system has no such service. The answer holds for the whole process. */
+/** Undefined where the system has no such service. The answer holds for the whole process. */
 export type LoadNotificationsModule = () => NotificationService | undefined

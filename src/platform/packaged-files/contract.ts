@@ -4,7 +4,7 @@ export type PackagedFiles = {
   available: boolean
   /** Copies the asset into the device's storage if it isn't a file yet. */
   localUri(asset: number): Promise<string | undefined>
-  /** Nothing for a directory, and for what doesn't exist. */
+  /** Undefined for a directory and for a missing file. */
   size(uri: string): Promise<number | undefined>
   readBase64(uri: string, range: { offset: number; length: number }): Promise<string>
 }

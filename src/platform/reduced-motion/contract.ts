@@ -1,6 +1,6 @@
 /** Whether the learner asked the system for less movement. */
 export type ReducedMotion = {
-  /** May fail: then nobody knows. */
+  /** May reject when the system can't tell. */
   read(): Promise<boolean>
   subscribe(listener: (reduced: boolean) => void): () => void
 }

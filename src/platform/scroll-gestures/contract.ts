@@ -12,7 +12,9 @@ export type ScrollGestureListeners = {
 /** A scroll view or a list. */
 export type Scroller = { getScrollableNode(): unknown }
 
-/** Each target tells of the gestures through one of the two, so a scroller needs both. */
+/**
+ * A scroller needs both: one target reports gestures through the props, the other through `watch`.
+ */
 export type ScrollGestures = {
   scrollerProps(
     listeners: ScrollGestureListeners,

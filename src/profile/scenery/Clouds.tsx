@@ -41,7 +41,7 @@ const OUTLINE =
 /** How far beyond the edges a crossing begins and ends. */
 const MARGIN = 24
 const SHADOW_FLATNESS = 0.33
-/** Of a crossing: by so much the cloud in the upper sky is ahead. */
+/** How far the cloud in the upper sky is ahead, as a share of a crossing. */
 const UPPER_LEAD = 0.36
 
 type CloudsProps = { scene: ProfileScene; moving: boolean; withUpperSky: boolean }

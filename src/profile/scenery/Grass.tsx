@@ -2,7 +2,7 @@ import { View } from 'react-native'
 import Animated, { useAnimatedStyle } from 'react-native-reanimated'
 import { swing, useLoopClock, type Clock } from './useLoopClock'
 
-/** They sway against each other, by so many degrees. */
+/** `sway` is in degrees. The signs differ, so that the tufts sway against each other. */
 const TUFTS = [
   { left: '13%', top: '72%', height: 26, sway: 8 },
   { left: '84%', top: '67%', height: 30, sway: -8 },

@@ -9,7 +9,7 @@ import type { ProfileScene } from './profileSceneryAt'
 
 const { artFadeBleed, artFadeStops } = profileHeaderLayout
 const STRETCHED = { width: '100%', height: '100%', preserveAspectRatio: 'none' }
-/** So much of the picture, from its top, is nothing but sky. */
+/** The upper part of the picture that shows only sky. */
 const SKY_PERCENT = 16
 
 /** One picture by daylight, tinted by the sky of the hour. */

@@ -7,11 +7,11 @@ export type ProfileScene = {
   /** Where the sun and the moon stand on their arcs. */
   readonly day: ArcPosition
   readonly night: ArcPosition
-  /** Of the sun's glow and the clouds' shadows. */
+  /** How strong the sun's glow and the clouds' shadows are. */
   readonly daylight: number
-  /** Of the stars and the moon's glow. */
+  /** How strong the stars and the moon's glow are. */
   readonly starlight: number
-  /** Of the clouds' shadows, in points to the right. */
+  /** How far the clouds' shadows are shifted to the right, in points. */
   readonly shadowOffset: number
   readonly cloudTop: string
   readonly cloudBase: string

@@ -13,7 +13,7 @@ type WeekColumnProps = {
   day: LearningDay
   today: LearningDay
   ms: number
-  /** Of the plot's height, from 0 to 1. */
+  /** The bar's height as a share of the plot's, from 0 to 1. */
   share: number
   plotHeight: number
   focused: boolean

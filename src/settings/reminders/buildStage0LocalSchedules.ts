@@ -44,7 +44,7 @@ export function buildStage0LocalSchedules(
   return [...byDate.values()].sort((left, right) => left.fireAtMs - right.fireAtMs)
 }
 
-/** Of two on one day, the earlier in this list is kept. */
+/** The most important reminders first: for each day only the first one is kept. */
 function* candidatesOf(preferences: ReminderPreferences): Generator<Candidate> {
   const { dailyEnabled, dailyTime: time, streakEnabled } = preferences
   const word = preferences.lastLearnedWord || FALLBACK_WORD

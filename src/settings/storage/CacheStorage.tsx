@@ -22,7 +22,7 @@ export type CacheStorageProps = {
   /** The resources that are being cleared. */
   cleaning: readonly string[]
   confirmation: StorageGroup | null
-  /** Of the last clear. */
+  /** The results of the last clear. */
   results: readonly ClearResult[]
   error: string | null
   onClear: (group: StorageGroup) => void

@@ -17,7 +17,7 @@ export type SettingsAction = { label: string; onPress: () => void; disabled?: bo
 
 export type SettingsHeaderProps = {
   title: string
-  /** Where it isn't the interface's. */
+  /** The title's language, if it isn't the interface's. */
   titleLanguage?: string
   backLabel?: string
   onBack?: () => void
@@ -39,7 +39,8 @@ export function SettingsHeader({
   legacy = false,
 }: SettingsHeaderProps) {
   const [widths, setWidths] = useState({ left: 0, right: 0 })
-  // As wide as the wider one, so that the title stands in the middle of the screen.
+  // Both slots get the width of the wider one, so that the title stands in the middle of the
+  // screen.
   const slotWidth = Math.max(widths.left, widths.right) || undefined
   const measure = (side: 'left' | 'right') => (width: number) =>
     setWidths((now) => (now[side] === width ? now : { ...now, [side]: width }))

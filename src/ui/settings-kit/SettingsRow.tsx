@@ -10,7 +10,7 @@ import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
 
 export type SettingsRowProps = {
   label: string
-  /** Where it isn't the interface's. */
+  /** The label's language, if it isn't the interface's. */
   labelLanguage?: string
   description?: ReactNode
   value?: string

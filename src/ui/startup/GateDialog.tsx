@@ -40,9 +40,9 @@ export function GateDialog({ testID, label, compact = false, children }: GateDia
 type GateDialogActionProps = {
   label: string
   onPress: () => void
-  /** What it started is still running. */
+  /** The action is still running. */
   busy?: boolean
-  /** What it was for is done. */
+  /** The action has succeeded. */
   done?: boolean
 }
 
@@ -75,7 +75,7 @@ export function GateDialogAction({ label, onPress, busy, done }: GateDialogActio
 
 type DialogChoiceProps = {
   label: string
-  /** What a screen reader says, when that is more. */
+  /** The name for screen readers, if it says more than the label. */
   spokenLabel?: string
   primary?: boolean
   onPress: () => void

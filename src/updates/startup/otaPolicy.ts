@@ -4,7 +4,7 @@ import type { UpdateManifest } from '@/platform/updates/contract'
 /** A bundle's own release, and the lowest one that may still run once it is known. */
 export type OtaPolicy = { release: number; minimum: number }
 
-/** Nothing for a bundle of another runtime, or one without a valid release record. */
+/** Undefined for a bundle of another runtime, or one without a valid release record. */
 export function otaPolicy(
   manifest: UpdateManifest | null | undefined,
   runtime: string,

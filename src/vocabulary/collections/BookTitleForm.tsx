@@ -11,7 +11,10 @@ import { bookSelectionMetrics } from './bookLists'
 import { CallToAction } from './CallToAction'
 
 type BookTitleFormProps = {
-  /** Of the collection that is renamed. A new one has none, and may stay without. */
+  /**
+   * The title of the collection to rename. Without it the form makes a new one, whose title is
+   * optional.
+   */
   currentTitle?: string
   busy: boolean
   error?: string | null

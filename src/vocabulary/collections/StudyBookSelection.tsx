@@ -12,7 +12,7 @@ export type StudyBookSelectionProps = {
   selected: readonly string[]
   /** The choice that counts as unchanged. Without it, the one that the page opened with. */
   initialSelected?: readonly string[]
-  /** Of the different words in the choice. */
+  /** How many different words the selected collections hold. */
   total: number | null
   busy: boolean
   loading: boolean

@@ -48,7 +48,7 @@ export type LearningCenterHomeProps = WordPage &
     tab: WordStatus
     onTab: (tab: WordStatus) => void
     pages?: readonly (WordPage & { key: WordStatus })[]
-    /** Of all the learner's words, whatever the filters. */
+    /** Counts all the learner's words, whatever the filters. */
     counts: (Readonly<Record<WordStatus, number>> & { all?: number }) | null
     tabCounts?: Readonly<Partial<Record<WordStatus, number | null>>>
     headerWords?: readonly string[]

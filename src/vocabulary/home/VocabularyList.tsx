@@ -24,7 +24,7 @@ export type VocabularyListProps = {
   header?: ReactNode
   /** What stands there when there are no words. */
   empty: ReactNode
-  /** What the screen says already. */
+  /** The error that the screen shows already, which the list doesn't repeat. */
   screenError?: string | null
   animate: boolean
   rowsAtOnce?: number

@@ -214,7 +214,7 @@ function actionsWithoutSwipe(
       actions.find(({ name }) => name === nativeEvent.actionName)?.run?.(),
     'aria-keyshortcuts': actions.flatMap(({ key }) => key ?? []).join(' '),
     onKeyDown: ({ nativeEvent: { key, altKey, metaKey } }) => {
-      // With one of these an arrow goes through the browser's history.
+      // With Alt or Meta, an arrow key moves through the browser's history.
       if (!altKey && !metaKey) actions.find((action) => action.key === key)?.run?.()
     },
   }

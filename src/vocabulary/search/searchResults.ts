@@ -74,7 +74,7 @@ export function decodeSuggestResult(answer: unknown): DictionarySuggestResult {
   }
 }
 
-/** Nothing for an event that this version doesn't know. */
+/** Undefined for an event that this version doesn't know. */
 export function decodeDeepSearchEvent(
   event: string | undefined,
   value: unknown,

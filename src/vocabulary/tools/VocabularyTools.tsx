@@ -44,7 +44,7 @@ export type VocabularyToolsProps = {
   /** Shown in place of the actions. */
   filters?: Filters
   footer?: { label: string; hint?: string; disabled?: boolean; onPress: () => void }
-  /** Nothing in it can be used, and it doesn't close. */
+  /** Disables everything in the sheet, and keeps it open. */
   busy?: boolean
   loading?: boolean
   error?: string | null

@@ -8,7 +8,7 @@ const COMPANION_AIR = 20
 type Row = {
   unit: PathUnit
   index: number
-  /** Of the track, and of what is free between it and each edge of the screen. */
+  /** The track's width, and the free space between it and each edge of the screen. */
   width: number
   margin: number
 }

@@ -18,7 +18,7 @@ const KIND_ICONS: ReadonlyMap<string, BrandIconName> = new Map([
   ['review', 'action.reset'],
 ] as const)
 
-/** Of all nodes but the one or two that move, so it holds no animated value. */
+/** Drawn for all nodes but the one or two that move, so it holds no animated value. */
 export function StaticLessonButtonFace(props: FaceProps) {
   return (
     <FaceFrame {...props} rimmed>

@@ -5,7 +5,7 @@ const { viewBox, stroke, tipGap } = COURSE_PATH_LAYOUT.node.ring
 /** In units of the ring's view box. */
 export const RING = {
   centre: viewBox / 2,
-  /** Of the line in the middle of its stroke. */
+  /** Measured to the middle of the stroke. */
   radius: (viewBox - stroke) / 2,
   headRadius: stroke / 2 + tipGap,
 }

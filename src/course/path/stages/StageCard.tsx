@@ -20,7 +20,7 @@ type StageCardProps = {
 }
 
 const { selector } = COURSE_PATH_LAYOUT
-/** One lesson of many still shows. */
+/** So that the bar isn't empty after the first of many lessons. */
 const LEAST_PERCENT = 6
 
 /** The press area lies under the content: a button can't hold the two others in a browser. */

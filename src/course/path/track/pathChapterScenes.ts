@@ -17,13 +17,13 @@ export type PathChapterScene = {
   artworkId: string
   source: number
   tone: PathChapterTone
-  /** Of the ground under it, where that isn't its own tone. */
+  /** The tone of the ground under the picture, where it differs from `tone`. */
   groundTone?: PathChapterTone
   /** The way that its figure looks. It is mirrored to look at the track. */
   facing?: 'left' | 'right'
   minWidth?: number
   maxWidth?: number
-  /** Of the picture, as a share of its unit's height. */
+  /** Where the middle of the picture stands, as a share of its unit's height. */
   center?: number
   grassMotif?: boolean
 }

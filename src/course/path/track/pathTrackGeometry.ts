@@ -3,12 +3,12 @@ import { PATH_UNIT } from '@/course/path/list/pathUnit'
 
 /** The dashed track of the beginner level, which leaves room for pictures beside it. */
 export const SECTION_TRACK = {
-  /** Of successive nodes from the middle. They run on from unit to unit. */
+  /** How far successive nodes stand from the middle. The sequence runs on from unit to unit. */
   offsets: [
     0, -9, -17, -22, -18, -9, 2, 10, 17, 22, 16, 9, -2, -10, -20, -12, -6, 6, 12, 20, 12, 6,
   ],
   pitch: 94,
-  /** Above a unit's first node and below its last. */
+  /** The space above a unit's first node and below its last. */
   edge: 42,
   /** The same where a unit has one node only. */
   illustratedSingleEdge: 56,

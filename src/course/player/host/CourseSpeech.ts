@@ -10,7 +10,7 @@ export class CourseSpeech {
     this.#player = player
   }
 
-  /** Of what is being spoken. It begins with the id of its card. */
+  /** The key of the running speech. It begins with the id of its card. */
   get key(): string | undefined {
     return this.#turn?.key
   }

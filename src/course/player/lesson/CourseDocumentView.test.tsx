@@ -27,7 +27,7 @@ import type {
 } from '../host/protocol'
 import { CourseDocumentView, type CourseDocumentViewProps } from './CourseDocumentView'
 
-// These are the phone's ways. Those of the browser are walked in a browser.
+// Tests the phone's variant. The browser's is covered by the browser tests.
 vi.mock('@/config/appEnvironment', async (original) => ({
   ...(await original()),
   browserApp: false,

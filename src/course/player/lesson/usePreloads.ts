@@ -11,7 +11,7 @@ import { transcriptQueryOf } from '../host/nativeMedia'
 type Preloads = Pick<HostContext, 'lesson' | 'spaceId' | 'tickets'> & {
   /** The page is loaded or loading, on the screen in front. */
   shown: boolean
-  /** Nothing covers it either. */
+  /** The page is shown, and nothing covers it. */
   active: boolean
   overlayOpen: boolean
 }

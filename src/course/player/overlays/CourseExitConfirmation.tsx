@@ -17,7 +17,7 @@ import { COURSE_EXIT, exitSheetHeight } from './courseExit'
 
 export type CourseExitConfirmationProps = {
   open: boolean
-  /** Of the lesson. */
+  /** The lesson's title. */
   title: string
   completed: number
   total: number

@@ -39,7 +39,7 @@ export function holdMedia(
     load = loads.get(name) ?? startLoad(name, request, { uri, headers, priority })
     load.holders += 1
     return load.bytes.catch((error: unknown) => {
-      // Somebody else's ticket was refused. Ours may be good.
+      // The shared request was sent with another caller's ticket: try again with ours.
       if (load.request === request || released.signal.aborted) throw error
       return join()
     })

@@ -14,7 +14,7 @@ const TURNING_SHARE = 0.25
 const FLING_SPEED = 0.3
 /** Where no page follows, the track gives way by at most this share. */
 const STRETCH_SHARE = 0.16
-/** After the slide. The owner may need some renders to answer a selection. */
+/** How long to wait for the owner's answer after a slide. It may take several renders. */
 const ANSWER_WAIT_MS = 300
 const FOOTER_SHOW_MS = 1400
 
@@ -81,7 +81,8 @@ export class Paging {
     this.#motion.distance = distance
     const offset = this.#motion.origin + distance / this.#track.length()
     const direction = directionOf(offset)
-    // What it was grabbed at, in the middle of a slide or on the footer, isn't stretched.
+    // A drag can begin in the middle of a slide or on the footer. Up to that point it isn't
+    // stretched.
     const free = this.#neighbour(direction) ? 1 : Math.max(0, this.#motion.origin * direction)
     const beyond = Math.max(0, Math.abs(offset) - free)
     const stretch = (STRETCH_SHARE * beyond) / (beyond + STRETCH_SHARE)

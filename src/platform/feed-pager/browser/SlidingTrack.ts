@@ -2,11 +2,11 @@ import type { Axis } from './pagerInput'
 
 /** Positions count pages, from 0. */
 export type Track = {
-  /** Of a page, in pixels. */
+  /** The length of a page, in pixels. */
   length(): number
-  /** How much of a page the footer has to say something in. */
+  /** The height of the footer's message, as a share of a page. */
   footerShare(): number
-  /** Also in the middle of a slide. */
+  /** The current position, also in the middle of a slide. */
   position(): number
   jump(position: number): void
   /** `onArrive` isn't called when a jump or another slide comes first. */

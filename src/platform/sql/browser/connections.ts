@@ -48,7 +48,7 @@ export class PreparedConnectionFactory extends WASQLiteOpenFactory {
       await connections.writer.writeLock((connection) => prepare(connection))
       return connections
     } catch (error) {
-      // Nobody else gets hold of this connection, and the worker would keep it for ever.
+      // Nothing else refers to this connection, so the worker would keep it open for ever.
       await connections.writer.close()
       throw error
     }

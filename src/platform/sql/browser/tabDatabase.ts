@@ -37,7 +37,7 @@ export class TabDatabase extends PowerSyncDatabase {
     })
   }
 
-  /** Nothing may arrive while the data is deleted, whoever else wants it. */
+  /** Disconnects first, so that no synced rows arrive while the data is being deleted. */
   override async disconnectAndClear(options?: ClearOptions): Promise<void> {
     await super.disconnect()
     await super.disconnectAndClear(options)
