@@ -66,11 +66,14 @@ export default () =>
 /** On average, once the start has come to rest. */
 async function fetchedForAWord(context: BrowserContext): Promise<number> {
   const { page } = await start(context)
+  // The last thing that a start fetches. On a quick machine it may have come already.
+  const vocabulary = page.waitForResponse(/\/study\b/, { timeout: 20_000 }).catch(() => null)
   const watchWord = async () => {
     await page.waitForTimeout(WATCH_MS)
     await turnPage(page, NEXT_WORD)
   }
   await watchWord()
+  await vocabulary
   await networkRests(page)
   const sizes: Promise<number>[] = []
   page.on('response', (response) => {
