@@ -4,7 +4,7 @@ export function isRecord(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null && !Array.isArray(value)
 }
 
-/** Nothing can be read from what is no JSON object. */
+/** Anything but a JSON object becomes an empty record, whose fields are all undefined. */
 export const asRecord = (value: unknown): Record<string, unknown> => (isRecord(value) ? value : {})
 
 /** `String` and `Number` throw for a JSON object that has a field named "toString". These don't. */

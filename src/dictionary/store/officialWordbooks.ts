@@ -18,7 +18,7 @@ import {
 } from './wordbookMembership'
 import { loadMissingIdentities } from './writeStudyEntries'
 
-/** One after another. The first that fails ends it. */
+/** Loads the wordbooks one after another, and stops at the first failure. */
 export async function ensureOfficialWordbooks(
   wordbookIds: readonly string[],
   supportLanguage: string,

@@ -60,7 +60,7 @@ export async function refreshStudyEntry(
       const written = await powerSyncDatabase.writeTransaction(async (transaction) => {
         guard()
         const now = await loadEntryRows(transaction, [identityId], supportLanguage)
-        // Somebody wrote it while the request was under way, and may know better.
+        // The entry was written while the request was under way, and may be newer than the answer.
         if (JSON.stringify(now) !== JSON.stringify(before)) return []
         return writeStudyEntries(transaction, entries, supportLanguage, guard)
       })
@@ -71,7 +71,7 @@ export async function refreshStudyEntry(
   })
 }
 
-/** These have just come from the server: a refresh would bring nothing new. */
+/** For entries that have just come from the server: a refresh would bring nothing new. */
 export function markDictionaryEntriesFresh(
   entries: readonly DictionaryEntry[],
   supportLanguage: string,

@@ -54,7 +54,9 @@ export function loadEntryRows(
   )
 }
 
-/** Those of the words, in their order, that have no entry in this language, or none with a gloss. */
+/**
+ * The given words without an entry in this language, or without a gloss in it. Keeps their order.
+ */
 export async function loadMissingIdentities(
   store: SqlReader,
   identityIds: readonly string[],

@@ -45,7 +45,7 @@ function ofTheDay(
   say: SayText,
 ): LearnBatchBoundaryDecision {
   const { todayNewCount, dailyNewGoal, batchSize, dueReviewCount, reviewsKnown = true } = input
-  // Nobody has looked yet whether something waits.
+  // It isn't known yet whether any reviews are due.
   const subtitle =
     dueReviewCount > 0 || reviewsKnown ? decision.subtitle : say('适量留白，明天记得更牢')
   if (todayNewCount >= dailyNewGoal) {

@@ -13,7 +13,7 @@ export function canvasFrames({ scene, landscape, subtitleTop, lowerInset }: Meas
     ? frame(scene.height * foregroundTopRatio, scene.height * foregroundHeightRatio)
     : undefined
   return {
-    /** Of a landscape clip. */
+    /** The place of a landscape clip. Undefined for a portrait one. */
     band,
     /** The part of the picture that nothing covers. */
     picture: band ?? frame(0, aboveSubtitles),

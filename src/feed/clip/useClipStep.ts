@@ -130,7 +130,7 @@ function useStepSubtitles(
   const { clipId, resourceVersions, transcript: raw } = clip
   const [chosenMode, chooseMode] = useState<SubtitleMode>('bilingual')
   const [frame, setFrame] = useState<SubtitleFrame | null>(null)
-  // Who trims a clip has to see where its sentence lies.
+  // While a clip is trimmed its subtitle has to be seen, to tell where the sentence lies.
   const mode = editing && chosenMode === 'none' ? 'bilingual' : chosenMode
   const areShown = isShown && mode !== 'none'
 

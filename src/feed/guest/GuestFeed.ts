@@ -113,7 +113,7 @@ export class GuestFeed {
     )
   }
 
-  /** Nothing that was begun so far will move the selection. */
+  /** Aborts running loads and queued selections, so that none of them moves the selection later. */
   stop(): void {
     this.dropWaitingSelection()
     this.#selectionLoad?.abort()

@@ -41,7 +41,7 @@ export const rowOf = (feed: GuestFeedState, targetId: string): GuestRow | undefi
 export const rowIndexOf = (feed: GuestFeedState, targetId: string): number =>
   feed.rows.findIndex((row) => row.targetId === targetId)
 
-/** That clip of the row when it is loaded, else the row's first. */
+/** The row's clip with this id, or its first clip when that one isn't loaded. */
 export const clipOrFirst = (row: Pick<GuestRow, 'clips'> | undefined, clipId: string | undefined) =>
   row?.clips?.find((clip) => clip.clipId === clipId) ?? row?.clips?.[0]
 

@@ -16,7 +16,7 @@ export type LearningPagerInputs = {
   recallRequest: RecallRequest | null
   /** The feed has shown something real: a frame, or why there is none. */
   onVisualReady: () => void
-  /** Of the wait that began when the learner came to the feed. */
+  /** These two report on the wait for a video that began when the learner came to the feed. */
   onVideoStage?: VideoWaitHandle['stage']
   onVideoResult?: VideoWaitHandle['finish']
   onRecallStart?: (limit: number | null) => void

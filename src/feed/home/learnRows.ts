@@ -1,7 +1,7 @@
 import type { LearningPagerGroup } from '@/feed/pager/LearningPagerGroup'
 import { EMPTY_FEED_ENTRY_ID, type StreamGroup } from '@/learning/session/LearningStream'
 
-/** Of the page that ends a batch, and of its row. */
+/** The id of the page that ends a batch, and of its row. */
 export const LEARN_BOUNDARY_PAGE_ID = '__pelto_learn_boundary__'
 
 const WORD_CARD = 'wordcard:'

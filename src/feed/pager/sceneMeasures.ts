@@ -18,7 +18,7 @@ export const VIDEO_BAND = {
 export const VIDEO_BAND_BOTTOM = percent(foregroundTopRatio + foregroundHeightRatio)
 export const UNDER_VIDEO_BAND = percent(1 - foregroundTopRatio - foregroundHeightRatio)
 
-/** What the slots of a scene take from the screen's tier. */
+/** The measures of a scene's slots, for each size of screen. */
 export const SCENE_MEASURES = {
   compact: {
     actionBarOffset: clipActionBar.topOffsetCompact,

@@ -24,7 +24,9 @@ type IntroState = {
   status: 'pending' | 'speaking' | 'loading' | 'over'
   /** How often the learner has asked to hear the word. */
   replays: number
-  /** Boxed, so that the same text a second time gets its full time again. */
+  /**
+   * An object, so that the same text a second time counts as a new notice and gets its full time.
+   */
   notice?: { text: SourceText }
 }
 

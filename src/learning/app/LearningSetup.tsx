@@ -125,7 +125,9 @@ export function useReadyLearningApp(): ReadyLearningApp | null {
   )
 }
 
-/** Whoever comes next must not land on a screen that the one before has opened. */
+/**
+ * After a change of account, the new learner must not land on a screen that the last one opened.
+ */
 function useReturnAfterAccountChange(
   authLoading: boolean,
   userId: string | undefined,

@@ -4,7 +4,10 @@ import { createSnapshotStore } from '@/lib/snapshotStore'
 const store = createSnapshotStore({ manager: false })
 let grantedTo: string | undefined
 
-/** Whether who is signed in may revise the playback windows of clips. False until the server says. */
+/**
+ * Whether the signed-in learner may revise the playback windows of clips. False until the server
+ * says.
+ */
 export const accountManager = (): boolean => store.getSnapshot().manager
 export const subscribeAccountManager = store.subscribe
 

@@ -93,6 +93,6 @@ function withWindow<Material>(material: Material, window: PlaybackWindow): Mater
   }
 }
 
-/** Of a material or of a window. */
+/** The clip's version that a material or a window was made for. */
 const clipVersionOf = (value: unknown): number =>
   resourceVersionsOf(asRecord(value).resourceVersions).clip ?? 0

@@ -84,7 +84,8 @@ async function install({ isFirst }: { isFirst: boolean }, signal: AbortSignal): 
   if (await isFresh()) return
   const atHand = isFirst ? await contentCatalog() : undefined
   if (atHand?.tables.cache_wordbooks?.length) return save(atHand, { stampKey: STAMP, guard })
-  // Who has had the server's catalog before can wait: writing it would hold up the first clip's reads.
+  // A device that has the server's catalog can wait for a newer one: writing it would hold up the
+  // first clip's reads.
   if (!isFirst && (await contentCatalog()) !== defaultCatalog) await whenStartupSettled()
   await save(await contentCatalog(true), { stampKey: STAMP, guard })
   isRefreshed = true

@@ -19,7 +19,7 @@ export type LearningGrowthPayload = {
   nextRefreshAt: string
   memory: MemoryCounts
   masteredToday?: number
-  /** Of all times, with the time spent in lessons. */
+  /** The total since the learner began, with the time spent in lessons. */
   listeningTotalMs: number
   completedLessons: number
   lessons30d?: number

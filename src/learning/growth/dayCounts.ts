@@ -10,7 +10,7 @@ export const NO_COUNTS: DayCounts = {
 
 const RECENT_DAYS = 30
 
-/** What is missing or negative adds nothing. */
+/** Missing and negative counts add nothing. */
 export function addCounts(counts: DayCounts, more: Partial<DayCounts>): DayCounts {
   const sum = (name: keyof DayCounts) => counts[name] + Math.max(0, more[name] ?? 0)
   return {

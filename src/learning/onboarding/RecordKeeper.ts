@@ -63,7 +63,7 @@ export class RecordKeeper {
     return true
   }
 
-  /** For who goes back to change what couldn't be saved. */
+  /** Called when the learner goes back to change answers that couldn't be saved. */
   dropFailedSave(): void {
     this.#failed = null
     this.#store.update({ saveError: null })
@@ -89,7 +89,7 @@ export class RecordKeeper {
     if (save.record.completed && !this.getSnapshot().record.completed) {
       captureProduct('onboarding_completed', {})
     }
-    // In one step, so that whoever sees the new record may save the next.
+    // In one update, so that a listener that sees the new record can already save the next one.
     this.#failed = null
     this.#store.update({ record: save.record, saving: false, saveError: null })
   }

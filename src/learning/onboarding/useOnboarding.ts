@@ -39,7 +39,7 @@ export type OnboardingOperations = {
   /** For a learner who has chosen a language in the settings, and so needs no onboarding any more. */
   rememberLanguage(languageTag: string): Promise<void>
   retry(): void
-  /** Ends the wait for a retry. For who goes back to change what couldn't be saved. */
+  /** Ends the wait for a retry, when the learner goes back to change what couldn't be saved. */
   dropFailedSave(): void
   /** Begins as on a new device, where another version has left a record that this one can't read. */
   startOver(): void

@@ -98,10 +98,13 @@ export function feedStateQuery(space: string) {
   }
 }
 
-/** Until then work on other devices may be missing, and words that have fallen due. */
+/**
+ * The longer lifetime. Until it ends, work on other devices may be missing, and words that fell
+ * due.
+ */
 const KEPT_CURRENT_MS = 5 * 60_000
 
-/** With these the learner marks words, or chooses others. */
+/** The tables that change when the learner marks words or chooses others. */
 const WORD_TABLES = [
   'manual_mastery',
   'learning_spaces',

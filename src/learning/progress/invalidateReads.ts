@@ -38,7 +38,7 @@ export function invalidateReads({
   const client = getSessionQueryClient()
   const predicate = ({ queryKey }: { queryKey: Words }) =>
     first.includes(queryKey[0]) || queryKey.some((part) => anywhere.includes(part))
-  // These go on, and would count as fresh although the change may have overtaken them.
+  // These fetches go on, and would count as fresh although they may have read before the change.
   const overtaken = client
     .getQueryCache()
     .findAll({ predicate, fetchStatus: 'fetching' })

@@ -16,11 +16,11 @@ export type StudyTimeSummary = {
   today: LearningDay
   todayMs: number
   weekMs: number
-  /** Of all lessons ever finished. */
+  /** The time spent in all finished lessons. */
   courseMs: number
   /** This week, from Sunday to Saturday. */
   days: readonly StudyTimeDay[]
-  /** Of all times. Null when the server doesn't say. */
+  /** The totals since the learner began. Null when the server doesn't say. */
   videoMs: number | null
   totalMs: number | null
   nextRefreshAt: number

@@ -12,7 +12,7 @@ import { recallPoolAhead } from './recallPool'
 export type RecallEntry = {
   /** Words that can be reviewed now. */
   available: number
-  /** Those of them that were missed today, by their UUIDs. */
+  /** The UUIDs of those words that were missed today. */
   missedTodayIds: readonly string[]
   invite: boolean
   day: LearningDay

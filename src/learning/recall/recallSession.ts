@@ -18,13 +18,13 @@ export type RecallSession = Readonly<{
   items: readonly RecallItem[]
   /** One for each answered item. So their number is the position of the first open one. */
   responses: readonly RecallResponse[]
-  /** Of the item on the screen. */
+  /** The position of the item on the screen. */
   index: number
   /** Its answer side is open. */
   revealed: boolean
   /** What the learner claims on the first open item, before it is committed. */
   draft?: { index: number; recalled: boolean }
-  /** Of earlier runs of the same session. */
+  /** The outcomes of earlier runs of the same session. */
   priorOutcomes?: readonly WordOutcome[]
 }>
 

@@ -23,7 +23,7 @@ export async function effectiveSupport(space: string): Promise<string> {
   return row ? effectiveSupportLanguage(row.support_language) : ''
 }
 
-/** Nothing for a material without a subtitle. */
+/** Undefined for a material without a subtitle. */
 export function materialTexts(material: unknown) {
   const { targetText, supportTranslation } = asRecord(asRecord(material).transcript)
   if (typeof targetText !== 'string') return undefined
@@ -40,7 +40,7 @@ export function clipPosterUrl(material: unknown): string | undefined {
   return digest && `${appEnvironment.mediaWorkerBaseUrl}/v1/media/${digest}`
 }
 
-/** Those that can be shown, by the UUIDs of their clips. */
+/** The materials that can be shown, by the UUIDs of their clips. */
 export async function readMaterials(space: string, clips: readonly string[]) {
   const rows = await powerSyncDatabase.getAll<{ clip_id: string; material: string }>(
     `SELECT clip_id, material FROM readable_clip_materials

@@ -3,7 +3,7 @@ export type ProgressCount = {
   mastered: number
   learning: number
   pending: number
-  /** Of the mastered words, with one decimal. */
+  /** The share of mastered words, with one decimal. */
   percent: number
 }
 

@@ -35,7 +35,10 @@ export async function listAvailableBooks(spaceId: string): Promise<StudyBook[]> 
   ]
 }
 
-/** Those books, each with its progress, or with what the device knows of it. */
+/**
+ * The books that the learner can study, each with its progress, or with what the device knows of
+ * it.
+ */
 export async function listStudyBooks(spaceId: string): Promise<ListedBook[]> {
   const guard = queryGuard()
   const [snapshot, books] = await Promise.all([

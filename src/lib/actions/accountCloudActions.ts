@@ -35,9 +35,9 @@ export const playbackWindowAction = accountCloudAction<PlaybackWindowIntent, Pla
 export type ClipQualificationIntent = {
   clip: string
   qualified: boolean
-  /** What the learner saw. */
+  /** The verdict that held when the manager judged. */
   expectedQualified: boolean
-  /** Of a clip that isn't good enough. */
+  /** Why the clip isn't good enough. Absent for a good one. */
   reason?: ClipQualityReason
 }
 
@@ -65,7 +65,7 @@ export const clipQualificationAction = accountCloudAction<ClipQualificationInten
 
 /** Allows or forbids the assistant to use what the learner writes. */
 export type AiConsentIntent = {
-  /** Of the text that the learner has read. */
+  /** The version of the text that the learner has read. */
   version: string
   accepted: boolean
   /** The access-token owner who was asked: nobody else's consent may be changed. */

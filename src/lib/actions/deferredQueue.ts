@@ -9,7 +9,7 @@ export type DeferredActionEntry<Input = unknown> = {
   readonly input: Input
   /** Times are milliseconds since the epoch. */
   readonly queuedAt: number
-  /** It isn't sent before. */
+  /** The earliest time at which it is sent. */
   readonly availableAt: number
   /** How often a sender has claimed it. */
   readonly attempts: number
@@ -17,7 +17,7 @@ export type DeferredActionEntry<Input = unknown> = {
   readonly rejected?: boolean
 }
 
-/** After a claim, only who knows its count of attempts can change the entry. */
+/** A claimed entry can be changed only with its current count of attempts. */
 export type OutboxTransition<Input = unknown> =
   | { kind: 'add'; entry: DeferredActionEntry<Input> }
   | {
@@ -36,7 +36,7 @@ export type DeferredQueue<Input> = {
   change(transition: OutboxTransition<Input>): Promise<boolean>
 }
 
-/** How long nobody else sends an entry that is being sent. */
+/** How long a claim keeps others from sending the same entry. */
 const CLAIM_MS = 60_000
 
 /** What an account has queued of one kind of action, for as long as its session lasts. */

@@ -14,7 +14,7 @@ import { utf8Length } from '@/lib/utf8Length'
 
 export type DeviceActionDefinition<Value, Input, Result> = {
   key: string
-  /** Of the form of input and result: a receipt is read back only by the version that wrote it. */
+  /** The version of input and result. A receipt is read back only by the version that wrote it. */
   version: number
   /** A setting that is kept in the device database. */
   resource: ResourceContract<Value>

@@ -28,7 +28,7 @@ type OnboardingUpload = { account: string; record: OnboardingRecord }
 const { operation, scenarios } = accountEndpointContracts.saveOnboardingRecord
 
 // Each upload gets an id of its own: under that of earlier answers the server would do nothing, and
-// who goes back to those answers would keep the later ones.
+// a learner who goes back to those answers would keep the later ones.
 export const onboardingUploadAction = deferredAccountAction<OnboardingUpload>({
   key: operation,
   send: scenarios.submit.fields.send,
@@ -62,7 +62,7 @@ export const onboardingUploadAction = deferredAccountAction<OnboardingUpload>({
     void getSessionQueryClient().invalidateQueries({ queryKey: accountSettingsKey }),
 })
 
-/** Whose answers the device holds, and which of them were sent last. */
+/** The account whose answers the device holds, and a fingerprint of those that were sent last. */
 type OnboardingUploadClaim = { account: string; fingerprint: string }
 
 const uploadClaim = deviceSetting<OnboardingUploadClaim | null>(

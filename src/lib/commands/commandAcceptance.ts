@@ -54,7 +54,7 @@ function isAccepted(client: QueryClient, { meta }: CommandMutation): boolean {
   return client.getQueryData(meta?.stateCommandAcceptanceKey as QueryKey) !== undefined
 }
 
-// Of many commands made at once, each would otherwise write all those before it again.
+// Appends that are under way, so that commands made at once don't write each other again.
 const appending = new Map<string, Promise<void>>()
 
 function appendOnce(lease: StateLease, command: StateCommand): Promise<void> {

@@ -5,7 +5,7 @@ import type { CommandApplyContext } from './commandStore'
 export type AccountCommandDefinition<Input, Result = unknown> = {
   /** Dotted by domain, for example "clip.favorite". */
   key: string
-  /** Of the payload and the result. A stored command is only ever read by its own version. */
+  /** The version of payload and result. A stored command is only ever read by its own version. */
   version: number
   /** Must also accept the parsed JSON of what it returned: that is how the journal reads it back. */
   decode(raw: unknown): Input

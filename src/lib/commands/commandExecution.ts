@@ -28,7 +28,7 @@ type CommandRun<Input, Result> = {
   guard: () => void
   /** Hears of each record that the session keeps of the command. */
   onRecord: (record: object) => void
-  /** Of a command that exists already. */
+  /** The receipt of a command that exists already. */
   receipt?: ReceiptQuery
 }
 

@@ -22,9 +22,9 @@ export type PendingList<Item> = readonly Item[]
 export type PendingReadDefinition<Item> = {
   client: QueryClient
   key: QueryKey
-  /** Of the receipts of the listed command type. */
+  /** The start of the query keys of the receipts, for the listed command type. */
   receiptPrefix: QueryKey
-  /** Of the session's news on what the server has confirmed. */
+  /** The start of the query keys under which the session keeps what the server has confirmed. */
   replicationPrefix: QueryKey
   /** Throws once the read's session is over. */
   guard: () => void

@@ -53,7 +53,7 @@ export const subscribeAccessTokenOwner = ownerListeners.subscribe
 export type AccessTokenOptions = {
   signal?: AbortSignal | null
   timeoutMs?: number
-  /** Of the request that needs the token: the wait is timed as a part of it. */
+  /** The request that needs the token. The wait is timed as a part of it. */
   observation?: RequestObservation
 }
 

@@ -141,7 +141,9 @@ export function attachClientIdentityHeaders<Input extends string | URL | Request
   return { input, options: { ...options, headers } }
 }
 
-/** Tells the update store what an answer says about this build. `body` is for those who have read it. */
+/**
+ * Tells the update store what an answer says about this build. Pass `body` if it was read already.
+ */
 export function inspectUpdateResponse(response: Response, body?: unknown): void {
   // Only the app API speaks for this build. Responses made here have no address.
   if (!updateHooks || (response.url && !isAppApiUrl(response.url))) return

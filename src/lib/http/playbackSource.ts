@@ -24,7 +24,7 @@ export type PlaybackSource = {
   window?: { startMs: number; endMs: number }
 }
 
-/** Nothing when the grant can't be used (any more). */
+/** Undefined when the grant is invalid or has expired. */
 export function playbackSourceFromGrant(
   mediaBaseUrl: string,
   digest: string,

@@ -34,7 +34,7 @@ export const accountState = new StateRuntime(accountOwner, {
 
 /** The query client of who is signed in now. Another account, session or epoch gets a new one. */
 export function getSessionQueryClient(): QueryClient {
-  // What asks while the old client is being emptied belongs to the new one already.
+  // A caller that comes while the old client is being emptied already belongs to the new session.
   if (clearing && session) return session.client
   if (session && isOwner(session.owner)) return session.client
   const client = replaceClient(queryOwner())

@@ -9,7 +9,7 @@ export const CONDITIONAL_CACHE_VERSION = 1
 
 export type ConditionalCacheEntry<T> = { value: T; etag?: string; cacheVersion: number }
 
-/** Where an answer outlives the application. Device settings have this shape. */
+/** Keeps an answer across restarts. Device settings have this shape. */
 export type ReadCache<Entry> = {
   get(): Promise<Entry | null>
   set(entry: Entry | null): { commit(): Promise<unknown> }

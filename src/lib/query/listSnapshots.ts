@@ -84,7 +84,7 @@ class Observer implements ListSnapshotObserver {
     this.#epoch = this.#item.epoch
     const account = ['state-list-snapshot', scope.namespace, scope.accountId]
     this.#memoryKey = [...account, scope.language]
-    // They stay until they are trimmed, whether a list asks for them or not.
+    // Snapshots stay in memory until they are trimmed, also when no list uses them.
     client.setQueryDefaults(account, {
       gcTime: Infinity,
       structuralSharing: false,
@@ -130,7 +130,7 @@ class Observer implements ListSnapshotObserver {
       .read()
       .then((text) => (text === null ? [] : readEntries(text, { account, language })))
       .catch(() => null)
-    // Of no use now, and what can't be read won't be readable next time either.
+    // An item that can't be read now won't be readable next time either.
     if (!entries) this.#item.removeUnlessNewer(start).catch(() => {})
     else if (this.#item.epoch === start.epoch) entries.forEach((entry) => this.#remember(entry))
     if (this.#disposed) return
@@ -206,7 +206,7 @@ class Observer implements ListSnapshotObserver {
       .flatMap(([, entry]) => entry ?? [])
   }
 
-  /** Of the writes prepared within the delay, the latest goes out. */
+  /** Writes after a delay. Of the writes prepared meanwhile, only the latest is carried out. */
   #writeSoon(): void {
     this.#prepared = this.#prepareWrite()
     if (this.#waiting) return
@@ -240,7 +240,7 @@ function isPaged(data: unknown): boolean {
   )
 }
 
-/** Nothing for a list that was opened further down: the next start begins at its top. */
+/** Undefined for a list that was opened further down: the next start begins at its top. */
 function firstPage(data: unknown): InfiniteData<unknown> | undefined {
   const { pages, pageParams } = data as InfiniteData<unknown>
   if (pages.length === 0 || (pageParams[0] ?? 0) !== 0) return undefined

@@ -2,11 +2,11 @@ import type { QueryClient } from '@tanstack/react-query'
 import { useEffect, useState, type Dispatch, type SetStateAction } from 'react'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
 
-// All screens go when the connection does, and come back with it. What has to be as the learner left
-// it lies here meanwhile, with the session's query client: another session gets another one.
+// All screens are unmounted while the connection is lost. State that has to survive this is kept
+// here, in one map for each session's query client.
 const memories = new WeakMap<QueryClient, Map<string, unknown>>()
 
-/** What this session remembers whatever is on the screen. */
+/** State of the signed-in session that outlives its screens. */
 export function sessionMemory(): Map<string, unknown> {
   const client = getSessionQueryClient()
   const memory = memories.get(client) ?? new Map<string, unknown>()

@@ -13,8 +13,8 @@ const UNWRITTEN_ROWS = `CASE WHEN json_valid(replication_error) THEN replication
 /** SQL for the journal rows that no later write has replaced. */
 export const IS_NOT_REPLACED = `(${UNWRITTEN_ROWS}) IS NOT '[]'`
 
-// What is said of a word gets a new row id once its row was refused, so the word tells the row. The
-// queue keeps the old values of a deleted row.
+// Once the row of a word was refused, the next write to that word gets a new row id. So these rows
+// are named by their word. For a deleted row, the queue keeps the old values.
 const valueOf = (column: string) =>
   `coalesce(data -> 'data' ->> '${column}', data -> 'old' ->> '${column}')`
 const ROW_NAME = `(data ->> 'type') || '/' ||

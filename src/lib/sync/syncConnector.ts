@@ -120,7 +120,8 @@ class UploadPass {
     const transactions = await nextBatch(this.#database, this.#limits.boundary)
     const [first] = transactions
     if (!first) return null
-    // Somebody who waits for one command sends it, whatever became of the last attempt.
+    // A deadline means that a caller waits for its command: send it, even if the last attempt
+    // failed.
     if (this.#limits.deadline !== undefined) return { transactions, head: 'send' }
     const clientId = await this.#getClientId()
     const head = await inspectQueueHead(this.#lease, this.#database, clientId, first)

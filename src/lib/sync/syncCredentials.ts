@@ -15,7 +15,7 @@ export type SyncCredentials = { endpoint: string; token: string }
 
 type SyncTokenResponse = { token?: string; powersyncUrl?: string; stateContract?: string }
 
-/** Nothing when nobody is signed in. Fails when the server speaks another state contract. */
+/** Null when nobody is signed in. Fails when the server speaks another state contract. */
 export async function fetchSyncCredentials(signal: AbortSignal): Promise<SyncCredentials | null> {
   if (!currentAccountId() || !currentSessionId()) return null
   return runAccountOperation(async (lease) => {

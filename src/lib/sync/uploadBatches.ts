@@ -34,9 +34,12 @@ export async function nextBatch(
 }
 
 const PASSING_RECOVERIES: readonly FaultRecovery[] = ['retry', 'wait', 'reauthenticate']
-/** These pass as well, although their fault asks for a look at the stored state. */
+/** Failures that pass by themselves too, although their fault's recovery says otherwise. */
 const PASSING_CODE = /^sync-http-(3\d\d|408|425|426)$/
-/** An answer that proved nothing, or a right that may have come back: the server knows what it has. */
+/**
+ * After these, the server is asked what it has: the answer proved nothing, or a lost right may be
+ * back.
+ */
 const ANSWERABLE_CODES = [
   'sync-http-403',
   'state-upload-invalid-receipt',

@@ -74,7 +74,7 @@ export class StateUploadReceiptError extends Error {
   }
 }
 
-// These say "not now" or "not you", never "not this change".
+// Statuses that say "not now" or "not you", never "not this change".
 const PASSING_CLIENT_STATUSES = new Set([401, 403, 408, 425, 426, 429])
 
 /** Whether the change was refused for good; every other failure keeps it queued. */

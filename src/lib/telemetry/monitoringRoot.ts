@@ -60,7 +60,10 @@ function recordMediaTransfer({ durationMs, foreground, outcome, status }: MediaT
   recordDuration('client.request.duration', durationMs, attributes)
 }
 
-/** What every report is told apart by. Numbers and ids of single attempts would split it into one each. */
+/**
+ * The tags that reports are grouped by. Numbers and ids of single attempts would make a group of
+ * each.
+ */
 function telemetryTags(attributes: MetricAttributes = {}): MonitoringAttributes {
   const tags: MonitoringAttributes = {
     platform: 'android',

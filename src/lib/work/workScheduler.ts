@@ -76,7 +76,7 @@ function pump(): void {
   if (held) leasedPump = setTimeout(pump, LEASED_PUMP_MS)
 }
 
-/** Of the first of each priority that may start, the most urgent one. */
+/** The most urgent job that may start now, from the heads of the queues. */
 function nextJob(now: number): Job | undefined {
   const isAged = (job: Job) => now - job.queuedAt >= AGED_MS
   const mayStart = (job: Job) => {
@@ -84,7 +84,7 @@ function nextJob(now: number): Job | undefined {
     const held = leases.size > 0 && lane !== 'current' && !isAged(job)
     return !held && running[lane] < LANE_LIMIT[lane]
   }
-  // What has waited too long comes right after current work.
+  // A job that has waited too long comes right after current work.
   const rank = (job: Job) => (isAged(job) ? Math.min(RANK[job.priority], 0.5) : RANK[job.priority])
   return Object.values(queue)
     .flatMap((jobs) => jobs.slice(0, 1))

@@ -27,7 +27,7 @@ type Turn = {
   onDone: SpeechCompletion | undefined
   voice: 'recording' | 'system'
   fallbackTimer?: ReturnType<typeof setTimeout>
-  /** What has to be let go when its voice falls silent. */
+  /** Called when its voice falls silent, to stop or release what it used. */
   held: (() => void)[]
 }
 

@@ -35,7 +35,7 @@ export function prepareWordbookPronunciation(wordbookId: string, personalScope?:
   void index?.refresh()
 }
 
-/** Those of the lesson or the books that the request comes from. */
+/** The indexes of the lesson or the books that the request comes from. */
 function ownIndexes(request: SpeechRequest): PronunciationIndexHandle[] {
   const { courseLessonId, wordbookIds = [], personalWordbooks } = request
   if (courseLessonId && PRONUNCIATION_COURSE.test(courseLessonId)) {

@@ -7,7 +7,7 @@ export type SpeechRequest = {
   identityId?: string
   /** Takes nothing but approved recordings. */
   standard?: boolean
-  /** Where the server makes recordings on demand, looks nowhere else. */
+  /** When the server can record the text on demand, uses that recording or none. */
   lazyOnly?: boolean
   /** Keeps the recording until the learner clears the storage. */
   persist?: boolean

@@ -27,7 +27,7 @@ export type SequencePage = SequencePreference & {
   scope: string
   /** The learner is on this page. */
   live: boolean
-  /** And nothing moves, covers the clip or has failed. */
+  /** The learner is on this page, and nothing moves, covers the clip or has failed. */
   gateOpen: boolean
   word: SpeechRequest | undefined
   sentence: SpeechRequest | undefined

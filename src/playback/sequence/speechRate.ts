@@ -53,7 +53,7 @@ export function isSpoken(literal: string): boolean {
 
 type Span = NonNullable<AnalysisToken['timing']>
 
-/** What overlaps counts once, and a short pause belongs to the speech. */
+/** Overlapping spans count once, and short pauses count as speech. */
 function voicedTime(spans: readonly Span[]): number {
   let voiced = 0
   let end = -Infinity

@@ -29,7 +29,7 @@ function startListeningClock(spaceId: string, owner: string): () => void {
     const now = Date.now()
     if (inForeground) elapsedMs += listeningIncrement(now - lastTick)
     lastTick = now
-    // Whoever is signed in now hasn't listened to this.
+    // The account has changed: this time belongs to the previous learner.
     if (accountOwner() !== owner) elapsedMs = 0
     if (elapsedMs < leastRecordedMs) return
     recordListening.emit({ spaceId, elapsedMs, recordedAt: new Date(now).toISOString() })

@@ -36,7 +36,7 @@ export function useSequencePreference() {
     ...(setting ? stored.value : ofGuest),
     setMode,
     setRepeatLoop: (repeatLoop: boolean) => change({ repeatLoop }),
-    /** Between the clip alone and the mode that was used last. */
+    /** Switches between the clip alone and the mode that was used last. */
     toggleQuickMode(): SequenceMode {
       const mode = current().mode === 'clip' ? lastQuickMode : 'clip'
       setMode(mode)

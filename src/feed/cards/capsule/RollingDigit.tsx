@@ -12,7 +12,7 @@ type RollingDigitProps = {
   value: number
   previousValue: number | null
   transitionSeq: number
-  /** Where the old number leaves to. */
+  /** The direction in which the old number leaves. */
   direction: 'up' | 'down'
   tone: keyof typeof TONES
 }

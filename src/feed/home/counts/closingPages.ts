@@ -62,7 +62,7 @@ export function learnBatchBoundaryInput(sources: BoundarySources): LearnBatchBou
 type NewWords = {
   /** Words of the books that weren't learned yet, once it is known. */
   pending?: number
-  /** Those of them that stand in the feed. */
+  /** How many of these words are in the feed already. */
   unwatched: number
   outOfNewWords?: boolean
 }

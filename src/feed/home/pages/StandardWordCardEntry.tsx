@@ -15,7 +15,7 @@ import { wordCardOf } from './wordCardOf'
 
 type StandardWordCardEntryProps = {
   spaceId: string
-  /** Of the word's first clip page. */
+  /** The step of the word's first clip page. */
   step: LearningStep
   active: boolean
   /** Its row is selected, so the learner may come to it with one swipe. */

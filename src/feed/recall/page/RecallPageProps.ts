@@ -40,7 +40,7 @@ export type RecallPageProps = RecallPagerProps & {
   /** The clip has changed since the question was made of it. */
   materialStale?: boolean
   mediaAttempt: number
-  /** By an overlay of the page. */
+  /** An overlay of the page has paused the clip. */
   paused?: boolean
   onRetryMedia: () => void
   onPlaybackError?: (error: Error) => void

@@ -52,7 +52,10 @@ export function useCourseFeedback({ submitted, correct, enabled }: CourseFeedbac
   }
 }
 
-/** In a later step, and in the order of the calls. The page says the same without its sounds. */
+/**
+ * Runs later, in the order of the calls. A failure is only logged: the page says the same without
+ * sounds.
+ */
 function askPlayer(request: () => Promise<void>, failure: string): void {
   Promise.resolve()
     .then(request)

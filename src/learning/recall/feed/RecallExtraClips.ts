@@ -7,7 +7,7 @@ import type { RecallItem } from '../recallItem'
 
 export type RecallExtraClipPool = {
   clips: readonly FeedClip[]
-  /** Of the next page. Null when there is none. */
+  /** The cursor of the next page. Null when there is none. */
   cursor: number | null
   /** The first page has come, or has failed: it isn't asked for again. */
   fetched: boolean

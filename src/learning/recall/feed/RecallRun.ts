@@ -23,7 +23,7 @@ type RunState = {
   completed: boolean
   /** The page on which the learner tried to go on without an answer. */
   skipPageId?: string
-  /** Of each question's row, by task id. */
+  /** The selected page of each question's row, by task id. */
   selectedPages: Readonly<Record<string, string | undefined>>
 }
 
@@ -177,7 +177,10 @@ export class RecallRun {
     void saveRecallCheckpoint(this.#spaceId, working, this.#limit)
   }
 
-  /** From a question that is answered. */
+  /**
+   * Goes on to the next question, or ends the session. Does nothing before the question is
+   * answered.
+   */
   #moveOn(): void {
     const session = this.#readySession()
     if (!session?.responses[session.index]) return
@@ -188,6 +191,6 @@ export class RecallRun {
   }
 }
 
-/** Of the same form as the digests that name the first questions. */
+/** Has the same form as the digests that name the first questions. */
 const newTaskId = () =>
   (crypto.randomUuid() + crypto.randomUuid()).replaceAll('-', '').toLowerCase()

@@ -140,7 +140,8 @@ export class FeedPull {
     this.#unsubscribe()
   }
 
-  /** Nothing continues an extra batch, so only this brings back its end, which offers the next. */
+  /**
+   * A failed extra batch is never continued. Forget it, so that the closing page offers the next one. */
   #forgetFailedBatch(): void {
     if (this.continuation().continuationStatus !== 'error') return
     this.#applyError = undefined

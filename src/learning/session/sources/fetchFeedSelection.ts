@@ -70,7 +70,7 @@ async function fetchFromBeginning(context: PullContext, signal: AbortSignal) {
   const items: FeedEntry[] = []
   let selection = await fetchPage(context, null, signal)
   items.push(...selection.items)
-  // Each page that wasn't enough held a word that was issued, so there can't be more of them.
+  // A page falls short only if it held an issued word, so there are no more such pages than words.
   for (let passed = 0; passed < issuedClipIds.length; passed += 1) {
     if (items.length >= wanted || !selection.cursor) break
     selection = await fetchPage(context, selection.cursor.remote, signal)

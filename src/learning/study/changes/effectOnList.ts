@@ -6,7 +6,7 @@ import { studyIdentity } from '../studyIdentity'
 export type WordChanges = {
   /** In the form of `studyIdentity`. */
   ids: ReadonlySet<string>
-  /** Those of the changed words that the snapshot has, as they are now. */
+  /** The changed words as they are now, as far as the snapshot has them. */
   words: readonly StudyWord[]
   /** Whether words were saved or removed. */
   ofSaves: boolean

@@ -2,7 +2,7 @@ import type { Query } from '@tanstack/react-query'
 import { asRecord, isFilled } from '@/lib/valueChecks'
 import type { StudyQueryScope } from '../reads/StudyPage'
 
-/** Nothing for a query that study changes don't concern. */
+/** Undefined for a query that study changes don't concern. */
 export function studyScopeOf({ meta }: Query): StudyQueryScope | undefined {
   return isFilled(asRecord(meta?.study).space) ? (meta?.study as StudyQueryScope) : undefined
 }

@@ -8,7 +8,7 @@ export type ProgressClaim =
 export type StudyWriteReceipt = {
   /** When the change was made in the replica, in milliseconds since the epoch. */
   committedAt: number
-  /** Of what the command has created. */
+  /** The id of what the command has created. */
   id?: string
   /** What a progress claim has replaced. Claiming that undoes it. */
   previous?: ProgressClaim

@@ -12,7 +12,9 @@ export type StudyPageQuery = {
   dueOnly?: boolean
   status?: 'all' | StudyStatus
   day?: 'all' | 'study' | 'review'
-  /** Of today's words the new and the reviewed ones, of saved words the others and the mastered. */
+  /**
+   * Today's words: the new ones, then the reviewed. Saved words: the unmastered, then the mastered.
+   */
   group?: 'first' | 'second'
   search?: string
 }
@@ -30,9 +32,9 @@ export type StudyPage = {
   words: readonly StudyWord[]
   previous: StudyAnchor | null
   next: StudyAnchor | null
-  /** Of the words that match the whole query. */
+  /** Counts the words that match the whole query. */
   total: number
-  /** Of the list before status, day, group and search have narrowed it. */
+  /** Counts the whole list, before status, day, group and search have narrowed it. */
   progress: ProgressCount
   nextRefreshAt: number
 }
@@ -40,7 +42,7 @@ export type StudyPage = {
 /** The meta `study` of a query. It says which study changes concern the query. */
 export type StudyQueryScope = {
   space: string
-  /** Of a list. */
+  /** The query of a list. */
   query?: StudyPageQuery
   /** The list is the online dictionary's. */
   remote?: boolean

@@ -15,13 +15,13 @@ export type StudySummary = {
   asOf: number
   nextRefreshAt: number
   books: readonly CountedBook[]
-  /** Of the words that are in a book. */
+  /** Counts the words that are in a book. */
   space: ProgressCount
   masteredToday: number
   dueCount: number
   todayCount: number
   notebookCount: number
-  /** Of all words, also those that are only saved. */
+  /** Counts all words, also those that are only saved. */
   center: { known: number; learning: number }
 }
 
