@@ -1,5 +1,4 @@
 import { withConfirmedPlaybackWindow } from '@/learning/content/confirmedPlaybackWindow'
-import { installFeedPage } from '@/learning/content/installContent'
 import { learningVerticalPagination } from '@/learning/content/pagination'
 import { projectClipMaterial } from '@/learning/content/projectClipMaterial'
 import { copyLifetime, getCachedFeedState } from '@/learning/progress/feedState'
@@ -15,6 +14,7 @@ import {
   requestFeedPage,
   type LearningFeedItem,
 } from '@/learning/session/sources/requestFeedPage'
+import { storeFeedPage } from '@/learning/session/sources/storeFeedPage'
 import { asPublicId, asUuid } from '@/lib/ids/publicIds'
 import { getSessionQueryClient, queryGuard, queryOwner } from '@/lib/query/accountSession'
 import { cachePolicy } from '@/lib/query/cachePolicy'
@@ -72,8 +72,7 @@ async function loadPool(spaceId: string, signal: AbortSignal): Promise<RecallPoo
     const page = await gathering.run(crypto.randomUuid(), priority, async () => {
       const answer = await requestFeedPage({ mode: 'recall', limit, cursor }, signal)
       assertCurrent()
-      await installFeedPage(spaceId, answer, signal)
-      return answer
+      return { ...answer, items: await storeFeedPage(spaceId, answer, signal) }
     })
     assertCurrent()
     for (const item of page.items) {

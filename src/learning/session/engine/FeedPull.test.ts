@@ -4,6 +4,7 @@ import { loadContent } from '../../../../local-services/content/loadContent.ts'
 import { eventually, setUpLearners } from '@/learning/progress/learner.fixture'
 import { saveDailyNewTarget } from '@/learning/progress/studyPlanSync'
 import { recordBookSelection } from '@/learning/study/commands/bookSelection'
+import { prepareInterfaceLanguage } from '@/learning/study/languagePreference'
 import { getDeviceDatabase } from '@/lib/device/openDeviceDatabase'
 import { asUuid } from '@/lib/ids/publicIds'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
@@ -27,6 +28,19 @@ it('opens with its first clip ready to play, so that the feed is drawn once', as
   })
   await feed.session.start()
   expect(shown[0]).toMatchObject({ contentUnavailable: false, mediaStatus: 'ready' })
+})
+
+it('opens in a language that the server has not heard of yet, and leaves the clip alone', async () => {
+  const learner = await learners.signIn()
+  learners.control.plan({ path: '/v1/state/transactions', status: 503, times: Infinity })
+  await prepareInterfaceLanguage(learner.space, 'zh-Hant').commit()
+  const feed = await startSession(learner)
+  feed.session.reportFirstFrame(feed.selected().step.stepId)
+  await feed.session.rebindContent()
+  expect(feed.selected()).toMatchObject({
+    firstFrameReady: true,
+    material: { transcript: { supportLanguage: 'zh-Hant' } },
+  })
 })
 
 it('pulls more when four words are left, and then says that the plan has no more', async () => {

@@ -1,4 +1,3 @@
-import { installFeedPage } from '@/learning/content/installContent'
 import { learningVerticalPagination } from '@/learning/content/pagination'
 import { projectClipMaterial } from '@/learning/content/projectClipMaterial'
 import type { DailyPlan } from '@/learning/progress/dailyPlan'
@@ -10,6 +9,7 @@ import { asPublicId } from '@/lib/ids/publicIds'
 import type { FeedEntry } from '../FeedEntry'
 import type { FeedMode } from '../sessionState'
 import { requestFeedPage, type LearningFeedItem } from './requestFeedPage'
+import { storeFeedPage } from './storeFeedPage'
 
 export const FIRST_PULL = 0
 export const CONTINUATION_PULL = 2
@@ -95,7 +95,7 @@ async function fetchPage(
   if (isBehind) invalidateReads({ first: [PROGRESS_READS.feedState] })
   const replica = isBehind ? await loadLearningReplica(spaceId) : known
   if (!replica) throw new Error('Learning replica unavailable.')
-  await installFeedPage(spaceId, page, signal)
+  const items = await storeFeedPage(spaceId, page, signal)
   const daily = await loadDailyPlan(spaceId, replica)
   signal.throwIfAborted()
 
@@ -103,7 +103,7 @@ async function fetchPage(
     replica,
     daily,
     mode,
-    items: entriesOf(page.items, replica, context),
+    items: entriesOf(items, replica, context),
     cursor: page.nextCursor ? { remote: page.nextCursor } : null,
     hasMore: page.hasMore,
   }
