@@ -59,6 +59,13 @@ export function learnBatchBoundaryInput(sources: BoundarySources): LearnBatchBou
   }
 }
 
+/** The vocabulary hears of the last words a moment later than the page that closes their batch. */
+export function withLatestWords(words: ProgressCount, enrolled: number): ProgressCount {
+  const unmastered = words.total - words.mastered
+  const learning = Math.max(words.learning, Math.min(enrolled, unmastered))
+  return { ...words, learning, pending: unmastered - learning }
+}
+
 type NewWords = {
   /** Words of the books that weren't learned yet, once it is known. */
   pending?: number
@@ -118,8 +125,7 @@ function bookCounts({ batch, todayNewCount, growth, words }: BoundarySources, en
       totalWords: mastered + solid + consolidating + fresh + WORDS_AHEAD,
     }
   }
-  // The vocabulary hears of the last words a moment later than this page.
-  const learning = Math.max(words.learning, Math.min(enrolled, words.total - words.mastered))
+  const { learning } = withLatestWords(words, enrolled)
   // The growth counts the words of every book that was ever studied.
   const solidCount = Math.min(solid, learning)
   const consolidatingCount = Math.min(consolidating, learning - solidCount)

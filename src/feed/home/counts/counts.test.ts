@@ -4,7 +4,12 @@ import type { RecallItem } from '@/learning/recall/recallItem'
 import type { ReviewStatus } from '@/learning/session/sessionState'
 import { batchCounts } from './batchCounts'
 import { bookLabelOf } from './bookNames'
-import { learnBatchBoundaryInput, newWordsLeft, recallMilestoneBook } from './closingPages'
+import {
+  learnBatchBoundaryInput,
+  newWordsLeft,
+  recallMilestoneBook,
+  withLatestWords,
+} from './closingPages'
 import { reviewCounts } from './reviewCounts'
 
 it.each([
@@ -102,6 +107,13 @@ it.each([
   { pending: undefined, unwatched: 3, left: 'available' },
 ])('finds new words $left for $pending pending and $unwatched unwatched', ({ left, ...counts }) => {
   expect(newWordsLeft(counts)).toBe(left)
+})
+
+it('knows that a book has ended before the vocabulary has heard of its last words', () => {
+  const heard = { total: 6, mastered: 1, learning: 2, pending: 3, percent: 16.7 }
+  expect(withLatestWords(heard, 4).pending).toBe(1)
+  expect(withLatestWords(heard, 5).pending).toBe(0)
+  expect(withLatestWords(heard, 1).pending).toBe(3)
 })
 
 const passed = ({ wasMastered }: { wasMastered: boolean }) => ({

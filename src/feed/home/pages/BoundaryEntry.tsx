@@ -6,7 +6,7 @@ import { NO_BOOKS, useLearningGrowth } from '@/learning/growth/useLearningGrowth
 import type { StreamEntry } from '@/learning/session/sessionState'
 import { useStudySummary } from '@/learning/study/reads/useStudySummary'
 import { batchCounts } from '../counts/batchCounts'
-import { learnBatchBoundaryInput, newWordsLeft } from '../counts/closingPages'
+import { learnBatchBoundaryInput, newWordsLeft, withLatestWords } from '../counts/closingPages'
 import { HEADER_CAPSULE } from '../headerCapsule'
 import type { LearningPagerInputs } from '../LearningPagerInputs'
 import { useCueFeedback } from '../useCueFeedback'
@@ -33,7 +33,8 @@ export function BoundaryEntry({ inputs, view, header }: BoundaryEntryProps) {
       batchCounts(pages.filter(({ isNewWord }) => isNewWord))
     return { batch: countNew(entries.slice(batchStartIndex)), unwatched: countNew(entries).skipped }
   }, [entries, batchStartIndex])
-  const newWords = newWordsLeft({ pending: words?.pending, unwatched, outOfNewWords })
+  const pending = words && withLatestWords(words, batch.enrolled).pending
+  const newWords = newWordsLeft({ pending, unwatched, outOfNewWords })
   const input = useMemo(
     () => ({
       ...learnBatchBoundaryInput({
