@@ -24,7 +24,9 @@ const KEY_PAUSES_MS = [320, 100]
 /** Drawn together with the list's rows. The list of new words, which is in front, has none here. */
 const COUNTED_LIST = '[role="tab"][aria-label^="Mastered "]:not([aria-label$="…"])'
 
-/** Their size is that of the words and clips that they bring, whoever the learner is. */
+/**
+ * Requests whose size depends on the words and clips that they bring, not on the learner's history.
+ */
 const OWN_REQUESTS = /learning-feed\/pages|learning-events|feed\/horizontal|\/media\//
 const WATCHED_WORDS = 3
 const WATCH_MS = 4000
@@ -63,7 +65,7 @@ export default () =>
     return rows
   })
 
-/** On average, once the start has come to rest. */
+/** The bytes that other requests fetch for each watched word, once the start has come to rest. */
 async function fetchedForAWord(context: BrowserContext): Promise<number> {
   const { page } = await start(context)
   // The last thing that a start fetches. On a quick machine it may have come already.

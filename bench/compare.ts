@@ -5,7 +5,7 @@ export type BenchRow = {
   /** A count may have nothing to be compared with. */
   bare?: number
   unit: 'ms' | 'µs' | 's' | '/s' | 'kB' | 'MB' | 'nodes' | 'videos' | 'frames' | 'components'
-  /** What `bare` is, where it isn't the bare engine. */
+  /** What `bare` measures, if not the bare engine. */
   against?: string
   /** The most that it should be. */
   goal?: string

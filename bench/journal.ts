@@ -18,7 +18,10 @@ const saveWord = accountCommand({
   },
 })
 
-/** What it costs that a change can't be lost, beside the engine alone with a transaction for each. */
+/**
+ * The cost of writing each change to the journal first, beside the engine alone with a transaction
+ * for each.
+ */
 export default async function journal(): Promise<BenchRow[]> {
   const bare = await sql.openDatabase({
     fileName: 'bare.db',
@@ -68,7 +71,7 @@ async function writeOneByOne(count: number): Promise<void> {
   for (let word = 0; word < count; word += 1) await saveWord(`${word}`)
 }
 
-/** As a process leaves them that was killed before it could apply any. */
+/** Leaves commands in the journal, as a process does that was killed before it could apply any. */
 async function leaveWaiting(count: number): Promise<void> {
   const now = new Date().toISOString()
   await powerSyncDatabase.execute(

@@ -13,7 +13,7 @@ const ADDRESS = 'newcomer@example.com'
 const LESSON = 'mivelo:alphabet:hiragana:row:a'
 const GOAL = 5
 const DAY_MS = 86_400_000
-/** One in which the learning day won't end during the test. */
+/** A time zone in which the learning day won't end during the test. */
 const TIME_ZONE = new Date().getUTCHours() < 12 ? 'Asia/Tokyo' : 'UTC'
 
 const browser = await setUpBrowser()

@@ -113,7 +113,7 @@ function findDrawingFaults(): string[] {
     const texts = document.createTreeWalker(opened ?? state, NodeFilter.SHOW_TEXT)
     while (texts.nextNode()) {
       const text = texts.currentNode as Text
-      // Such as the back of a card, which scrolls only once it is turned over.
+      // Skips hidden texts: the back of a card, for example, scrolls only once it is turned over.
       if (text.parentElement!.closest('[inert][aria-hidden="true"]')) continue
       // Word by word: the space at the end of a line may hang over its edge.
       const words = [...text.data.matchAll(/\S+/g)]

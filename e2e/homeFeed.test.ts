@@ -39,7 +39,9 @@ async function skipUntil(target: Locator): Promise<void> {
   await expect.poll(step, { interval: 400 }).toBe(true)
 }
 
-/** Until the next reload, clips show their first frame and stay there: none ends, however slow the test. */
+/**
+ * Keeps clips on their first frame until the next reload, so that none ends, however slow the test.
+ */
 const holdClips = () =>
   page.evaluate(() => {
     HTMLVideoElement.prototype.play = async () => {}

@@ -41,7 +41,7 @@ it('a guest goes everywhere by the keyboard, into the sheet and back out of it',
   await page.getByRole('button', { name: 'Pause video', disabled: false }).waitFor()
   await page.getByTestId('startup-artwork').waitFor({ state: 'detached' })
   const stops = await tabTo(page, 'Me')
-  // Of the feed only the page in view, then the tabs.
+  // Only the page in view takes part, not its neighbours in the feed. Then come the tabs.
   expect(stops.filter((name) => name === 'Pause video')).toHaveLength(1)
   expect(stops.slice(-5)).toEqual(['Path', 'Vocabulary', 'Videos', 'Listen', 'Me'])
   await tab(page, 'Path').press('Space')

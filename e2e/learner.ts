@@ -66,7 +66,10 @@ export async function openApp(
   return page
 }
 
-/** Where earlier versions kept it: the application takes it over as long as it has none of its own. */
+/**
+ * Stores the record where earlier versions kept it. The application takes it over if it has none of
+ * its own.
+ */
 function leaveOnboardingRecord(context: BrowserContext, record: object) {
   const { host, port } = new URL(url())
   const { CLERK_PUBLISHABLE_KEY } = localSettings(Number(port))

@@ -6,7 +6,7 @@ import { control, signIn } from './signIn.ts'
 
 const browser = await setUpBrowser()
 
-/** Every language that the page has been in since. */
+/** Records the languages that the page is in from now on. */
 async function watchLanguage(page: Page): Promise<() => Promise<string[]>> {
   await page.evaluate(() => {
     const seen: string[] = []

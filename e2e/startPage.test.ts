@@ -10,7 +10,7 @@ const browser = await setUpBrowser()
 
 const MEGABYTE = 1024 * 1024
 
-/** What the bundler has made, but for the two scripts that the page itself names. */
+/** The bundler's scripts, except for the two that the page itself names. */
 const LATER_SCRIPTS = /\/_expo\/static\/js\/web\/(?!entry-|__expo-metro-runtime-)/
 
 it('plays the first clip with a light first script, and can fetch a page again that did not come', async () => {

@@ -21,7 +21,7 @@ async function signOut(page: Page, name: string): Promise<void> {
   await page.getByRole('button', { name }).waitFor({ state: 'detached' })
 }
 
-/** Nothing that concerns the learner's data gets through, up or down. */
+/** Blocks all requests that carry the learner's data, up or down. */
 async function cutOffData(context: BrowserContext): Promise<() => Promise<void>> {
   const data = /\/(v1\/state|v1\/sync|sync)\//
   await context.route(data, (route) => route.abort('internetdisconnected'))

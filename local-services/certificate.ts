@@ -25,7 +25,7 @@ export function localCertificate(folder: string): Certificate {
     // Earlier versions made an authority, which is replaced.
     if (key && !ca && Date.parse(validTo) > Date.now() + 7 * DAY_MS) return { cert, key }
   } catch {
-    // None yet, or not readable as one.
+    // There is no certificate yet, or it can't be read.
   }
   const made = createCertificate(LOCAL_HOST)
   mkdirSync(folder, { recursive: true, mode: 0o700 }) // the services' database joins it here

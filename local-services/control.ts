@@ -36,7 +36,7 @@ export type TestAccount = {
   userId: string
   accountId: string
   sessionId: string
-  /** Of the login, for the sign-in service. */
+  /** The secret of the login, which the sign-in service asks for. */
   secret: string
   emailAddress: string
   spaceId: string | null

@@ -3,7 +3,7 @@ import type { IncomingMessage } from 'node:http'
 /** What goes wrong with one request. */
 export type Fault = {
   delayMs?: number
-  /** Nothing happens before this is settled. */
+  /** The request waits until this is settled. */
   after?: Promise<unknown>
   /** Answers with this status, and `json` when given, in place of the real answer. */
   status?: number

@@ -57,7 +57,7 @@ export type LocalServicesOptions = {
   port?: number
   /** The port in the address by which clients know the services, when that leads to another one. */
   publicPort?: number
-  /** Where everything is kept. Without it, all is forgotten at the end. */
+  /** The database file. Without it, the data lasts only as long as the services run. */
   file?: string
   certificate?: Certificate
   /** The built application. */

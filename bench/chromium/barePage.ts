@@ -11,7 +11,7 @@ const [device, account] = await Promise.all([
     schema: appSyncSchema,
     async initializeConnection(connection) {
       const attached = await connection.getAll<{ name: string }>('PRAGMA database_list')
-      // Beside a page of the application, which shares this connection.
+      // A page of the application shares this connection and may have attached the file already.
       if (attached.some(({ name }) => name === 'dictionary')) return
       const dictionary = await attachedFiles.nameOf(query.get('dictionary')!)
       await connection.execute('ATTACH ? AS dictionary', [dictionary])

@@ -6,7 +6,7 @@ import type { BenchRow } from '../compare.ts'
 
 export const SHOWN = ':not([inert] *)'
 export const SHOWN_VIDEO = `[data-testid="clip-stage"]${SHOWN} video`
-/** So that swiping doesn't end at the day's goal. */
+/** So many that swiping doesn't end at the day's goal. */
 const DAILY_WORDS = 150
 
 export async function inBrowser(measure: (browser: Browser) => Promise<BenchRow[]>) {
@@ -97,7 +97,7 @@ export async function timeTap(page: Page, target: string, result: string): Promi
   return timing.evaluate(({ ms }) => ms)
 }
 
-/** Until the main thread has been idle for half a second, or has been given five to get there. */
+/** Waits until the main thread has been idle for half a second, but no longer than five seconds. */
 export const quiet = (page: Page) =>
   page.evaluate(async () => {
     const giveUpAt = performance.now() + 5000

@@ -98,7 +98,7 @@ export function createSessions(database: Database, tokens: Tokens, rows: Replica
       return { token, expiresAt: Date.now() + ACCESS_TOKEN_SECONDS * 1000 }
     },
 
-    /** Who calls the app API. Every endpoint that isn't public asks here first. */
+    /** The learner who calls the app API. Every endpoint that isn't public asks here first. */
     signedIn(call: Call): SignedIn {
       const claims = tokens.verify('app', bearer(call))
       const session = claims?.sid && !call.credentialsExpired ? inApp(claims.sid) : undefined

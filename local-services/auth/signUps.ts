@@ -35,8 +35,7 @@ export function createSignUps(users: Users, mailbox: Mailbox) {
 
     sendCode(id: string): SignUpAttempt {
       const { emailAddress } = attempts.get(id)
-      // Asked again after the code was accepted: there is nothing left to prove, and no reason to
-      // hold the learner up.
+      // Also sent when the address is proven already: there is no reason to hold the learner up.
       mailbox.sendCode(id, emailAddress, 'Your code to create an account')
       return show(id)
     },

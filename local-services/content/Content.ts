@@ -85,7 +85,7 @@ export type ContentClip = {
   sentences: readonly (readonly (readonly ClipWord[])[])[]
   /** The words that are said, each once. */
   wordIds: readonly string[]
-  /** Those of them that the picture gives away. */
+  /** The words among them that the picture gives away. */
   drawnWordIds: readonly string[]
   /** The video. Its playback window is all of it. */
   media: MediaFile & { durationMs: number; width: number; height: number }

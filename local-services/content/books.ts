@@ -11,7 +11,7 @@ const BOOK_IDS: Record<Level, string> = {
   N1: '748007a8-37c2-514a-9cef-5f473569b76d',
 }
 
-/** Of these levels only a few words are taught so far. */
+/** Levels of which only a few words are taught so far. */
 const SAMPLES: ReadonlySet<Level> = new Set(['N4', 'N3', 'N2', 'N1'])
 
 /** The words come in the order in which they are to be taught. */

@@ -49,7 +49,7 @@ export type DeviceSettings = {
 /** What a device holds in the end, and which books it holds to be refused, under which upload key. */
 export type DeviceState = {
   refused: { title: string; key: string }[]
-  /** Of which commands it doesn't know yet whether the server has them. */
+  /** The commands that the server may or may not have: the device doesn't know yet. */
   unconfirmed: string[]
   rows: Record<SharedTable, unknown[]>
 }

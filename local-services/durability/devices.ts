@@ -65,7 +65,10 @@ export function createDevice(
   return {
     /** Titles of which the device has said that they can't be lost. */
     accepted,
-    /** What it has begun to study, in order, and whether it has said the same of that. */
+    /**
+     * The study edits that the device has begun, in order. `isKept`: it has said that this one
+     * can't be lost.
+     */
     studied,
 
     start(task: DeviceTask) {

@@ -72,7 +72,7 @@ function Step({ run, card }: { run: LessonRun; card: CourseCard }) {
   )
 }
 
-/** As soon as there is something to say and somebody to hear it. */
+/** Speaks once, as soon as there is something to say and the learner sees the page. */
 function useSpokenOnce(
   speak: (materialId: string) => unknown,
   materialId: string | undefined,

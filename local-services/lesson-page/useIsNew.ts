@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 
-/** Between the two taps of a double tap. */
+/** The longest time between the two taps of a double tap. */
 const DOUBLE_TAP_MS = 300
 
 /**

@@ -11,7 +11,10 @@ type TableDefinition = {
   writer: 'client' | 'server'
   /** Each change must be newer than what is held, by `revision`; this code refuses an older one. */
   revisionConflict?: string
-  /** One row for each of these. A second one, made on another device, joins the first. */
+  /**
+   * Columns of which no two rows have the same values. A second row, made on another device, joins
+   * the first.
+   */
   naturalKey?: readonly string[]
   /** What a second write for the same natural key does. The default replaces the values. */
   onSecond?: 'keep-first' | 'keep-newest'

@@ -14,7 +14,7 @@ import { joined, SAMPLES_PER_MS, speakSentence } from './speech.ts'
 import type { Speech } from './speech.ts'
 import type { Voice } from './tools.ts'
 
-/** What is seen of the world. The application crops both: see the places. */
+/** The part of the scene that each format shows. The application crops both: see the places. */
 const VIEWS = {
   landscape: { x: 0, y: 0, width: 576, height: 544, zoom: 1 },
   // For windows from square to wide, which all show its middle.

@@ -104,7 +104,7 @@ export function createClips(database: Database, log: OperationLog) {
         .run(next.qualified ? 1 : 0, next.reason ?? null, id)
     },
 
-    /** Nobody can play it any more, not even on a device that holds it. */
+    /** Makes a clip unavailable, also on devices that have it already. */
     withdraw: database.transaction((id: string): void => {
       database
         .prepare('UPDATE clips SET available = 0, revision = revision + 1 WHERE id = ?')

@@ -38,7 +38,7 @@ export function createDictionary(closing: AbortSignal) {
       loading = Promise.allSettled([loading, added])
       return added
     },
-    /** Whoever would take a missing entry for one that doesn't exist has to wait for this. */
+    /** Resolves when all entries are loaded. Until then a missing entry may still exist. */
     whenComplete: () => loading,
 
     /** Unknown ids are left out. */

@@ -1,6 +1,6 @@
 import type { DictionaryQueryPlan } from '../../../src/dictionary/text/dictionarySearch.ts'
 
-/** Of each loose kind of match. Nobody pages further, and a search for "a" stays quick. */
+/** The most matches of each loose kind. Nobody pages further, and a search for "a" stays quick. */
 const MOST_MATCHES = 300
 const SURU = 'する'
 const HAN = /\p{Script=Han}/u

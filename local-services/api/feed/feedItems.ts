@@ -53,7 +53,7 @@ export function createFeedItems(learning: Learning, delivery: ClipDelivery) {
 }
 
 type QueueOptions = {
-  /** By the earlier pages of this run. */
+  /** The items on the earlier pages of this run. */
   issued?: readonly FeedItem[]
   among?: readonly string[]
 }

@@ -15,7 +15,7 @@ export type FeedSituation = {
   clipsOf(wordId: string): readonly string[]
   introducedToday: number
   watchedToday: ReadonlySet<string | null>
-  /** By the earlier pages of this run. */
+  /** The items on the earlier pages of this run. */
   issued: readonly FeedItem[]
 }
 

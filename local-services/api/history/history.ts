@@ -59,7 +59,7 @@ export function createHistories({ database, rows, learning, dictionary }: Servic
       const member = { ...owned, id: randomUUID(), wordbook_id: book.id, identity_id: id }
       rows.put(space.accountId, 'personal_wordbook_members', member)
     }
-    // Those with clips are the latest, so that recall has something to ask.
+    // Words with clips come last, as the latest ones learned, so that recall has something to ask.
     return [...others, ...taught]
   }
 

@@ -8,7 +8,7 @@ import { parseSetting } from '../requests.ts'
 /** The account setting in which a device leaves the answers. */
 export const ANSWERS_SETTING = 'onboarding.record'
 
-/** By the level at which lessons start. Whoever starts lower sees the easiest clips. */
+/** By the level at which lessons start. A learner who starts lower sees the easiest clips. */
 const DAYS: Record<string, VideoPoolTier> = {
   'mivelo-basic:basic': 'T2_a1',
   'mivelo-basic:intermediate-1': 'T3_a2',
@@ -26,7 +26,7 @@ export function createPromises(rows: ReplicaRows) {
     return isRecord(record) && isRecord(record.answers) ? record.answers : undefined
   }
 
-  /** One minute was asked for each new word. */
+  /** Onboarding counts one minute for each new word, so the minutes are the number of words. */
   function dailyWords(accountId: string): number | undefined {
     const minutes = answersOf(accountId)?.dailyMinutes
     return validDailyNewGoal(minutes) && minutes > 0 ? minutes : undefined

@@ -72,7 +72,7 @@ export function createWordProgress(database: Database) {
     .pluck()
 
   return {
-    /** Of every word that has a card or a claim, or just of the words named. */
+    /** The states of the named words, or else of every word that has a card or a claim. */
     states({ accountId, id }: Space, wordIds?: readonly string[]): WordStates {
       const { cards, claims } = wordIds ? some : all
       const parameters = { accountId, id, words: JSON.stringify(wordIds ?? []) }

@@ -63,7 +63,7 @@ export function createMedia({ folder, tickets, sessions, clock }: Services) {
 
       route('POST', '/v1/media/:digest/playback', (call) => {
         const digest = call.params.digest!
-        // Whoever has a ticket gets no new one by it, or a ticket would never end.
+        // A request with a ticket gets that ticket back. With a new one, access would never end.
         const held = call.url.searchParams.get('playback')
         requireAccess(call, digest)
         const { ticket, expiresAt } = held

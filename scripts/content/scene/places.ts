@@ -5,7 +5,7 @@ import { scatter } from './canvas.ts'
 export const WORLD = { x: -160, y: -120, width: 896, height: 960 }
 
 export type Place = {
-  /** Whatever it leaves open shows the sky. */
+  /** The sky shows wherever the drawing leaves the picture open. */
   drawing: string
   indoors?: boolean
   /** Pictures that stand in it: name, middle and size. */

@@ -107,7 +107,7 @@ export class LessonSession {
     this.#shownCardId = cardId
   }
 
-  /** Records the run once. Who asks again meanwhile learns how the first recording ends. */
+  /** Records the run once. A second call meanwhile shares the outcome of the first. */
   readonly completeCourse = async (lessonId: string, attempt: CourseAttempt): Promise<void> => {
     const { openedCourse } = this.getSnapshot()
     if (openedCourse?.lesson.id !== lessonId) throw new Error('Course session is no longer active')

@@ -16,7 +16,10 @@ import { KanaStrokeDialog } from './KanaStrokeDialog'
 
 const { side, back, standaloneTop, switchTop } = KANA_CHART
 
-/** Has the focus moved into the dialog. Closing it is left to the window, which hears the same key. */
+/**
+ * Given as `onEscape`, it has the focus moved into the dialog. The window itself closes the dialog
+ * on Escape.
+ */
 const leaveToWindow = () => {}
 
 export function KanaChartContents(props: KanaChartProps) {

@@ -33,7 +33,7 @@ export const KANA_CHART = {
 
   enterMs: 500,
   enterDelayMs: 200,
-  /** Later for each further cell. */
+  /** The delay that each further cell adds. */
   enterStepMs: 20,
   motion: {
     enterCurve: [0, 0, 0.58, 1],

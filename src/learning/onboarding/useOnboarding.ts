@@ -85,7 +85,7 @@ export function useOnboarding(): OnboardingFlowModel {
   const [wantsAccount, setWantsAccount] = useState(false)
 
   const loading = !kept.taken && (!readFault || stored !== null || release.isPending)
-  // A later fetch that fails must not take the application away from who is using it.
+  // A later fetch that fails must not take the application away from a learner who is using it.
   const releaseError = kept.taken ? null : release.error
   const { refetch } = release
 
@@ -115,7 +115,10 @@ export function useOnboarding(): OnboardingFlowModel {
   }, [keeper, kept, loading, releaseError, readFault, wantsAccount, entryLevels, refetch])
 }
 
-/** Null while there is something to wait for. Only who is still to be placed in the course waits for its levels. */
+/**
+ * Null while there is something to wait for. Only a learner who has no place in the course yet
+ * waits for its levels.
+ */
 function recordToTake(
   stored: { value: OnboardingRecord | null } | null,
   levels: readonly CourseEntryLevel[] | null,

@@ -78,7 +78,7 @@ export async function retryCourseSubmissions(scope: string): Promise<void> {
   )
 }
 
-/** Throws unless the scope belongs to who is signed in. */
+/** Throws unless the scope belongs to the signed-in account. */
 export function accountOfScope(scope: string): string {
   const accountId = signedInAccount()
   if (scope.slice(0, scope.lastIndexOf(':')) !== accountId) throw new AccountStateUnavailableError()

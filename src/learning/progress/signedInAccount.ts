@@ -1,7 +1,7 @@
 import { currentAccountId } from '@/lib/http/accessTokens'
 import { AccountStateUnavailableError } from '@/lib/state/accountState'
 
-/** The id of who is signed in. Throws when nobody is. */
+/** The id of the signed-in account. Throws when nobody is signed in. */
 export function signedInAccount(): string {
   const accountId = currentAccountId()
   if (!accountId) throw new AccountStateUnavailableError()

@@ -21,7 +21,7 @@ export function spaceCopies<T extends object>(name: string) {
       }) as unknown as Query<T>[]
 
   return {
-    /** However old. */
+    /** The cached copy, however old. */
     get: (space: string): T | undefined =>
       queriesOf(space).find(({ state }) => state.data)?.state.data,
 

@@ -48,7 +48,7 @@ export const subscribeServiceConnectivity = store.subscribe
 
 /** Whether the device has a connection at all, as far as it has said. */
 let deviceConnected: boolean | undefined
-/** Raised by whatever makes the results of a running check worthless. */
+/** Raised whenever something makes the results of a running check outdated. */
 let generation = 0
 let running: Promise<ServiceConnectivitySnapshot> | undefined
 let failureCheckAt = 0

@@ -32,7 +32,7 @@ export const accountState = new StateRuntime(accountOwner, {
   subscribe: subscribeSessionQueryClient,
 })
 
-/** The query client of who is signed in now. Another account, session or epoch gets a new one. */
+/** The query client of the current session. Another account, session or epoch gets a new one. */
 export function getSessionQueryClient(): QueryClient {
   // A caller that comes while the old client is being emptied already belongs to the new session.
   if (clearing && session) return session.client

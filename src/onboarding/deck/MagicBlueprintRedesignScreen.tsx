@@ -29,7 +29,7 @@ export type MagicBlueprintRedesignScreenProps = {
   /** The claimed plan couldn't be kept: the deck is open again. */
   isRefused?: boolean
   onBack: () => void
-  /** Once the deck is claimed, and on every press after that. */
+  /** Called once the deck is claimed, and on every press after that. */
   onContinue: () => void
 }
 

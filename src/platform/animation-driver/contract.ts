@@ -1,5 +1,5 @@
 /**
- * Whether timed animations can be handed over whole, to run beside the script. Asked for where
- * there is no such driver, they run all the same, with a warning in the console.
+ * Whether the platform can run timed animations outside of the script. Where it can't, asking for
+ * it makes no difference but a warning in the console.
  */
 export type AnimationDriver = boolean

@@ -26,7 +26,7 @@ export const modalFocus: ModalFocus = {
   },
 }
 
-/** A sheet stands outside of the application's own element, and above all that comes in there. */
+/** A window outside of the application's root element lies above all windows inside it. */
 function topWindow(): HTMLElement | undefined {
   const application = document.getElementById('root')
   return windows.findLast((window) => !application?.contains(window)) ?? windows.at(-1)
@@ -40,7 +40,10 @@ function listenForEscape(modal: HTMLElement, onEscape: () => void): () => void {
   return () => document.removeEventListener('keydown', handleKey)
 }
 
-/** Itself and not its first button: it is read from its name on, and Enter presses nothing yet. */
+/**
+ * Focuses the window, not its first button: it is then read from its name on, and Enter presses
+ * nothing.
+ */
 function focusOn(modal: HTMLElement): void {
   modal.tabIndex = -1
   modal.style.outline = 'none'
@@ -51,7 +54,7 @@ function focus(element: Element | null): void {
   if (element instanceof HTMLElement) element.focus({ preventScroll: true })
 }
 
-/** Browsers keep offering what lies under a window, whatever the window says of itself. */
+/** Makes everything but the top window inert. To browsers, `aria-modal` alone doesn't do that. */
 function silenceTheRest(): void {
   for (const element of silenced) element.removeAttribute('inert')
   silenced.clear()

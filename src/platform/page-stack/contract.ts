@@ -12,7 +12,7 @@ export type PageEvent = 'will_appear' | 'appear' | 'will_disappear' | 'disappear
 export type PageSize = { width: number; height: number }
 
 export type PageStackProps = {
-  /** Begins the names by which the platform knows the pages. */
+  /** The prefix of the names by which the platform knows the pages. */
   name: string
   /** The lowest first. Covered pages stay mounted and active. */
   pages: readonly StackPage[]

@@ -54,7 +54,7 @@ export class TicketKeeper {
   readonly subscribe = this.#store.subscribe
   readonly getSnapshot = this.#store.getSnapshot
 
-  /** The one that the page holds. */
+  /** The grant that the page holds. */
   #grant: CourseDocumentGrant | undefined
   #timer: ReturnType<typeof setTimeout> | undefined
 

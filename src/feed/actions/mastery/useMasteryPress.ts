@@ -58,7 +58,7 @@ function useSuccessCue(enabled: boolean) {
   const live = useAppActive() && enabled
   const [celebrating, setCelebrating] = useState(false)
   const endCue = useRef(() => {})
-  // Read after the write, by a closure from before it.
+  // A ref, since the closure that reads it after the write was made before it.
   const now = useRef({ live: false, reduced })
   useLayoutEffect(() => void (now.current.reduced = reduced), [reduced])
   useLayoutEffect(() => {

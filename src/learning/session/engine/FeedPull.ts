@@ -140,8 +140,7 @@ export class FeedPull {
     this.#unsubscribe()
   }
 
-  /**
-   * A failed extra batch is never continued. Forget it, so that the closing page offers the next one. */
+  /** Drops a failed extra batch, which is never continued: the closing page then offers the next. */
   #forgetFailedBatch(): void {
     if (this.continuation().continuationStatus !== 'error') return
     this.#applyError = undefined

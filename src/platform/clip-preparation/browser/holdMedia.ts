@@ -48,7 +48,7 @@ export function holdMedia(
     join().then(resolve, reject)
     released.signal.addEventListener('abort', () => reject(released.signal.reason))
   })
-  bytes.catch(() => {}) // who only fetches ahead doesn't wait
+  bytes.catch(() => {}) // a preload doesn't wait for it
 
   return {
     bytes,
