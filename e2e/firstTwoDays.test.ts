@@ -109,7 +109,6 @@ describe('on the first day, a learner', () => {
   it('looks a word up and saves it, saves its clip, and knows the next word', async () => {
     await tab(page, 'Videos').click()
     await shown('feed-task-capsule').click()
-    await press(page, 'Decrease daily goal')
     await page.getByTestId('feed-goal-value').getByText(`${GOAL} words`).waitFor()
     await page.keyboard.press('Escape')
 

@@ -27,6 +27,8 @@ export type RecallRoundResult = {
 export type RecallMilestoneBook = {
   bookTitle: string
   totalWords: number
+  /** Off while the total is only a guess, which serves for the bar. */
+  isTotalKnown?: boolean
   masteredBefore: number
   masteredAfter: number
   solidCount: number
@@ -140,14 +142,14 @@ export function RecallMilestoneCompletion(props: RecallMilestoneCompletionProps)
 }
 
 function BookMilestone(book: RecallMilestoneBook) {
-  const { masteredBefore, masteredAfter, totalWords, nextMilestone } = book
+  const { masteredBefore, masteredAfter, totalWords, isTotalKnown = true, nextMilestone } = book
   const remaining = nextMilestone - masteredAfter
   return (
     <>
       <OutcomeRow
         isTitle
         label={book.bookTitle}
-        value={`${masteredBefore} → ${masteredAfter} / ${totalWords}`}
+        value={`${masteredBefore} → ${masteredAfter} / ${isTotalKnown ? totalWords : '—'}`}
         tone="known"
       />
       <LadderBar

@@ -48,6 +48,11 @@ describe('the end of a batch', () => {
     )
   })
 
+  it('names no size of the book that is only a guess', () => {
+    render(page({ book: { ...batchInput().book, isTotalKnown: false } }))
+    expect(textOf('learn-boundary-card-1')).toContain('已学 18 → 23 / —')
+  })
+
   it('sounds when the learner arrives, and again only for new figures', () => {
     const { rerender } = render(page({}, false))
     expect(cues()).toEqual([])

@@ -16,6 +16,8 @@ export type LearnBatchBook = {
   initialBefore: number
   initialAfter: number
   totalWords: number
+  /** Off while the total is only a guess, which serves for the bar. */
+  isTotalKnown?: boolean
 }
 
 export type ForecastDay = { label: string; count: number; highlight: boolean }

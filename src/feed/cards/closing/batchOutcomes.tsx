@@ -26,7 +26,7 @@ export function BookProgress({ input }: OutcomeProps) {
         value={t('已学 {{before}} → {{after}} / {{total}}', {
           before: older + book.initialBefore,
           after: older + book.initialAfter,
-          total: book.totalWords,
+          total: (book.isTotalKnown ?? true) ? book.totalWords : '—',
         })}
       />
       <LadderBar

@@ -92,6 +92,7 @@ export function recallMilestoneBook(
   return {
     bookTitle,
     totalWords: Math.max(learned, words?.total ?? learned + WORDS_AHEAD),
+    isTotalKnown: !!words,
     masteredBefore: mastered,
     masteredAfter,
     solidCount: solid,
@@ -115,7 +116,7 @@ function dayAsBatch({ dailyNewGoal, todayNewCount, dueReviewCount }: BoundarySou
 function bookCounts({ batch, todayNewCount, growth, words }: BoundarySources, enrolled: number) {
   const { mastered = 0, solid = 0, consolidating = 0 } = growth?.memory ?? {}
   if (!words) {
-    const fresh = growth?.memory.fresh ?? Math.max(batch.enrolled, todayNewCount)
+    const fresh = Math.max(growth?.memory.fresh ?? todayNewCount, batch.enrolled)
     return {
       masteredCount: mastered,
       solidCount: solid,
@@ -123,6 +124,7 @@ function bookCounts({ batch, todayNewCount, growth, words }: BoundarySources, en
       initialBefore: Math.max(0, fresh - enrolled),
       initialAfter: fresh,
       totalWords: mastered + solid + consolidating + fresh + WORDS_AHEAD,
+      isTotalKnown: false,
     }
   }
   const { learning } = withLatestWords(words, enrolled)

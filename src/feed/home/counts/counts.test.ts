@@ -87,7 +87,7 @@ it('sums up the day when there is no batch', () => {
     batchSize: 10,
     batchCompletedCount: 10,
     batchEnrolledCount: 4,
-    book: { initialBefore: 8, initialAfter: 12, totalWords: 52 },
+    book: { initialBefore: 8, initialAfter: 12, totalWords: 52, isTotalKnown: false },
     forecastDays: undefined,
   })
   const words = { total: 181, mastered: 0, learning: 12, pending: 169, percent: 0 }
