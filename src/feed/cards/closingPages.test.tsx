@@ -49,7 +49,7 @@ describe('the end of a batch', () => {
   })
 
   it('names no size of the book that is only a guess', () => {
-    render(page({ book: { ...batchInput().book, isTotalKnown: false } }))
+    render(page({ book: { ...batchInput({}).book, isTotalKnown: false } }))
     expect(textOf('learn-boundary-card-1')).toContain('已学 18 → 23 / —')
   })
 
