@@ -75,11 +75,13 @@ it('finds a change saved that was made in the moment when the connection dropped
   await page.evaluate(() => history.go(-3))
 })
 
-it('finds the lesson open that was under way', async () => {
+it('finds the lesson at the card that was under way', async () => {
   await tab(page, 'Path').click()
   await startLesson(page, KANA)
   await untilCard(page, KANA, 0)
+  await page.keyboard.press('Enter')
+  await untilCard(page, KANA, 1)
   await tunnel()
-  await untilCard(page, KANA, 0)
+  await untilCard(page, KANA, 1)
   await picture(page, 'lesson-after-lost-connection')
 })

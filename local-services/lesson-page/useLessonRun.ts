@@ -8,6 +8,7 @@ import {
   type CardAction,
 } from '@/course/model/reduceCourse'
 import { useActive, useHost, type Host } from './host'
+import { keepRun, keptRun } from './keptRun'
 
 export type CoachCue = 5 | 10 | 'comfort'
 export type LessonRun = ReturnType<typeof useLessonRun>
@@ -20,11 +21,15 @@ const MISSES_FOR_ANSWER = 2
 /** One run through the lesson, with the sounds and words of encouragement that go with it. */
 export function useLessonRun() {
   const host = useHost()
-  const { lesson } = host.environment
-  const [attempt, setAttempt] = useState(() => startAttempt(lesson))
+  const { lesson, attemptId } = host.environment
+  const [attempt, setAttempt] = useState(() => keptRun(attemptId) ?? startAttempt(lesson))
+  useEffect(() => keepRun(attemptId, attempt), [attemptId, attempt])
   const [coach, setCoach] = useState<{ cue: CoachCue; submission: number }>()
-  const studyMs = useStudyClock()
-  const [cardStart, setCardStart] = useState({ ms: 0, results: 0 })
+  const studyMs = useStudyClock(attempt.studyMs)
+  const [cardStart, setCardStart] = useState({
+    ms: attempt.studyMs,
+    results: attempt.results.length,
+  })
   const card: CourseCard | undefined = lesson.cards[courseIndex(lesson, attempt)]
 
   function act(action: CardAction): void {
@@ -90,9 +95,9 @@ const runLength = (results: readonly boolean[], result: boolean) =>
   results.length - 1 - results.lastIndexOf(!result)
 
 /** Runs only while the learner sees the page. */
-function useStudyClock(): () => number {
+function useStudyClock(earlierMs: number): () => number {
   const active = useActive()
-  const clock = useRef<{ earlierMs: number; since?: number }>({ earlierMs: 0 })
+  const clock = useRef<{ earlierMs: number; since?: number }>({ earlierMs })
   useEffect(() => {
     if (!active) return
     const { earlierMs } = clock.current

@@ -26,6 +26,8 @@ export type CourseHostReply = {
 export type CourseEnvironment = {
   session: string
   lesson: CourseEnvelope
+  /** Stays while the lesson is open. A page that is loaded again goes on with the run it has kept. */
+  attemptId?: string
   language: string
   messages?: Readonly<Record<string, string>>
   colors: Readonly<Record<string, string>>

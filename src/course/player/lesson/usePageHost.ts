@@ -50,6 +50,7 @@ export function usePageHost(props: CourseDocumentViewProps, state: CourseDocumen
       return {
         ...surroundings(),
         lesson,
+        attemptId,
         productGrading,
         canPractice: onPractice !== undefined,
         active: pageActive,
