@@ -701,7 +701,7 @@ export const en: Readonly<Record<string, string>> = {
   已学: 'Studied',
   已答: 'Answered',
   已复习: 'Reviewed',
-  今日已复: 'Reviewed today:',
+  今日已复: 'Reviewed:',
   今日已学: 'Learned today',
   今日已复习: 'Reviewed today',
   暂无到期: 'none due',
