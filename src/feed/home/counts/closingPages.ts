@@ -128,9 +128,10 @@ function bookCounts({ batch, todayNewCount, growth, words }: BoundarySources, en
     }
   }
   const { learning } = withLatestWords(words, enrolled)
-  // The growth counts the words of every book that was ever studied.
-  const solidCount = Math.min(solid, learning)
-  const consolidatingCount = Math.min(consolidating, learning - solidCount)
+  // The growth counts the words of every book that was ever studied. The newest are of this one.
+  const older = learning - Math.min(growth?.memory.fresh ?? 0, learning)
+  const solidCount = Math.min(solid, older)
+  const consolidatingCount = Math.min(consolidating, older - solidCount)
   const initialAfter = learning - solidCount - consolidatingCount
   return {
     masteredCount: words.mastered,

@@ -95,6 +95,13 @@ it('sums up the day when there is no batch', () => {
     initialAfter: 12,
     totalWords: 181,
   })
+  const memory = { mastered: 0, solid: 0, consolidating: 9, fresh: 4 }
+  const withOther = { ...day, words, growth: { memory, forecast: [] }, batch: batchCounts([]) }
+  expect(learnBatchBoundaryInput(withOther).book, 'one of another book').toMatchObject({
+    consolidatingCount: 8,
+    initialBefore: 0,
+    initialAfter: 4,
+  })
   const outOfWords = { ...day, todayNewCount: 3, batch: batchCounts([]) }
   expect(learnBatchBoundaryInput(outOfWords).batchSize, 'not the goal').toBe(3)
 })
