@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, it, onTestFinished } from 'vitest'
+import { nextRow, shownClip } from './feed.ts'
 import { newPhone, tab } from './learner.ts'
 import { services } from './services.ts'
 import { setUpBrowser } from './setUpBrowser.ts'
@@ -44,6 +45,7 @@ it('a guest goes everywhere by the keyboard, into the sheet and back out of it',
   // Only the page in view takes part, not its neighbours in the feed. Then come the tabs.
   expect(stops.filter((name) => name === 'Pause video')).toHaveLength(1)
   expect(stops.slice(-5)).toEqual(['Path', 'Vocabulary', 'Videos', 'Listen', 'Me'])
+
   await tab(page, 'Path').press('Space')
   await page.getByRole('heading', { name: 'Path' }).waitFor()
   await tab(page, 'Me').press('Enter')
@@ -55,6 +57,27 @@ it('a guest goes everywhere by the keyboard, into the sheet and back out of it',
   expect((await readOut(page)).filter((line) => line.startsWith('tab'))).toEqual([])
   await page.keyboard.press('Escape')
   await expect.poll(() => focused(page)).toBe('Sign in or sign up')
+})
+
+it('the next clip takes the keyboard along, and its word is read out', async () => {
+  const { page } = await newPhone(browser)
+  await page.getByRole('button', { name: 'Pause video', disabled: false }).waitFor()
+  await page.getByTestId('startup-artwork').waitFor({ state: 'detached' })
+  await tabTo(page, 'Pause video')
+  await nextRow(page)
+  const word = shownClip(page).getByRole('heading')
+  const spoken = page.getByTestId('spoken-word')
+  await expect
+    .poll(async () => ({
+      focus: await focused(page),
+      isInView: await shownClip(page).locator(':focus').count(),
+      spoken: await spoken.textContent(),
+    }))
+    .toEqual({
+      focus: 'Pause video',
+      isInView: 1,
+      spoken: expect.stringMatching(`^${await word.textContent()} .`),
+    })
 })
 
 it('a dialog that comes by itself takes the keyboard, and gives it back', async () => {

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 import { ClipAssistantEntryController } from '@/assistant/ClipAssistantEntryController'
 import { StepUtilityActions } from '@/feed/actions/StepUtilityActions'
 import { ClipHeaderMoreButton } from '@/feed/controls/ClipHeaderMoreButton'
@@ -6,14 +6,25 @@ import { ClipSequenceToggleButton } from '@/feed/controls/ClipSequenceToggleButt
 import { AiExplainHintRing, AiExplainWhisper } from '@/feed/hints/whispers'
 import { ClipTargetSlot } from '@/feed/pager/ClipTargetSlot'
 import { FeedControls } from '@/feed/pager/FeedLayout'
+import { useSpokenWord } from '@/feed/pager/SpokenWord'
 import { t } from '@/i18n/translator'
+import { identityOfTarget } from '@/lib/ids/publicIds'
 import { LearningTargetController } from '@/playback/lookup/LearningTargetController'
+import { targetContextMeaning } from '@/playback/subtitles/subtitleTarget'
 import { useStableActions } from '@/ui/useStableActions'
 import type { StepProps } from './LearningFlowScreen'
 
 export function StepHeader({ screen, view }: StepProps) {
   const { spaceId, step } = screen
   const { clipId, transcript } = step.clip
+  const { targetId, writtenForm } = step.target
+  // A guest's word is named by its identity.
+  const identityId = screen.feedAudience === 'guest' ? targetId : (identityOfTarget(targetId) ?? '')
+  const meaning = useMemo(
+    () => targetContextMeaning(transcript, identityId),
+    [transcript, identityId],
+  )
+  useSpokenWord(view.isSettled, writtenForm, meaning)
   const { editing, openSheet, setTargetOpen } = view.overlays
   const { openMore } = useStableActions({ openMore: () => view.isShown && openSheet() })
   const more = <ClipHeaderMoreButton disabled={!clipId} onPress={openMore} />
@@ -21,11 +32,10 @@ export function StepHeader({ screen, view }: StepProps) {
     <FeedControls>
       <ClipTargetSlot leading={screen.headerLeading} trailing={editing ? undefined : more}>
         <LearningTargetController
-          key={`${spaceId}:${clipId}:${step.target.targetId}`}
+          key={`${spaceId}:${clipId}:${targetId}`}
           spaceId={spaceId}
           target={step.target}
-          // A guest's word is named by its identity. Without this its meaning would be missing.
-          identityId={screen.feedAudience === 'guest' ? step.target.targetId : undefined}
+          identityId={identityId}
           transcript={transcript}
           enabled={view.isSettled && !editing}
           readOnly={screen.readOnly}

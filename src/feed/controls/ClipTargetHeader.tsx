@@ -88,6 +88,7 @@ export const ClipTargetHeader = memo(function ClipTargetHeader({
       }}
     >
       <Pressable
+        testID="clip-target-word"
         role="button"
         aria-label={origin && origin !== target ? `${target}，${origin}` : target}
         aria-disabled={!onPress}

@@ -10,6 +10,7 @@ import type { FeedPagesProps } from './FeedPages'
 import { GoalProgressFeedback } from './GoalProgressFeedback'
 import type { GoalProgressFeedbackProps } from './GoalProgressFeedback'
 import { RetryNotice } from './RetryNotice'
+import { SpokenWordProvider } from './SpokenWord'
 
 export type LearningPagerProps = FeedPagesProps & {
   /** Nothing but a skeleton is shown. */
@@ -33,9 +34,11 @@ export type LearningPagerProps = FeedPagesProps & {
 export function LearningPager(props: LearningPagerProps) {
   return (
     <FeedLayoutProvider>
-      <View className="flex-1 bg-canvas">
-        {props.opening ? <Opening {...props} /> : <OpenFeed {...props} />}
-      </View>
+      <SpokenWordProvider>
+        <View className="flex-1 bg-canvas">
+          {props.opening ? <Opening {...props} /> : <OpenFeed {...props} />}
+        </View>
+      </SpokenWordProvider>
     </FeedLayoutProvider>
   )
 }

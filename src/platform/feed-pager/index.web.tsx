@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef } from 'react'
 import type { CSSProperties } from 'react'
 import { View } from 'react-native'
+import { KeptFocus } from './browser/KeptFocus'
 import { listenToDrags } from './browser/listenToDrags'
 import { listenToKeys } from './browser/listenToKeys'
 import { listenToWheel } from './browser/listenToWheel'
@@ -30,10 +31,12 @@ export const NativeFeedPager: FeedPager = (props) => {
   const frame = useRef<HTMLDivElement>(null)
   const track = useRef<HTMLDivElement>(null)
   const paging = useRef<Paging>(null)
+  const focus = useRef<KeptFocus>(null)
 
   useLayoutEffect(() => {
     const created = new Paging(new SlidingTrack(track.current!, axis))
     paging.current = created
+    focus.current = new KeptFocus(track.current!)
     const listening = new AbortController()
     const input = {
       frame: frame.current!,
@@ -43,13 +46,16 @@ export const NativeFeedPager: FeedPager = (props) => {
     } as const
     listenToDrags(input)
     listenToWheel(input)
-    listenToKeys(input)
+    listenToKeys(input, focus.current)
     return () => {
       listening.abort()
       created.close()
     }
   }, [axis])
-  useLayoutEffect(() => paging.current?.update(props))
+  useLayoutEffect(() => {
+    paging.current?.update(props)
+    if (!paging.current?.isMoving) focus.current?.giveBack()
+  })
 
   return (
     <View testID={testID} style={style}>

@@ -1,3 +1,4 @@
+import type { KeptFocus } from './KeptFocus'
 import type { Axis, Direction, PagerInput } from './pagerInput'
 
 const KEYS: Record<Axis, Record<string, Direction | undefined>> = {
@@ -7,7 +8,7 @@ const KEYS: Record<Axis, Record<string, Direction | undefined>> = {
 const USES_ARROWS = 'input, textarea, select, [contenteditable], [role="slider"], [role="radio"]'
 
 /** The keys go to the pager that the learner sees, wherever the focus is. */
-export function listenToKeys({ frame, axis, paging, signal }: PagerInput): void {
+export function listenToKeys({ frame, axis, paging, signal }: PagerInput, focus: KeptFocus): void {
   const onKey = (event: KeyboardEvent) => {
     const direction = KEYS[axis][event.key]
     if (!direction || event.defaultPrevented) return
@@ -15,7 +16,9 @@ export function listenToKeys({ frame, axis, paging, signal }: PagerInput): void 
     if (event.target instanceof Element && event.target.closest(USES_ARROWS)) return
     if (!isInFront(frame)) return
     if (paging.isEnabled) event.preventDefault()
-    if (!(event.repeat && paging.isMoving)) paging.step(direction)
+    if (event.repeat && paging.isMoving) return
+    focus.keep()
+    paging.step(direction)
   }
   document.addEventListener('keydown', onKey, { signal })
 }

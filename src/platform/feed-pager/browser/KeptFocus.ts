@@ -1,0 +1,49 @@
+/**
+ * Controls are disabled while the pages move, and inert in a page that was left: both take the focus
+ * away. After a move by a key, the same control of the page that has come gets it.
+ */
+export class KeptFocus {
+  readonly #track: HTMLElement
+  /** "" for one without a name. */
+  #control: string | undefined
+
+  constructor(track: HTMLElement) {
+    this.#track = track
+  }
+
+  /** Before a key moves the pages. */
+  keep(): void {
+    const { activeElement } = document
+    if (activeElement && this.#track.contains(activeElement)) this.#control = nameOf(activeElement)
+  }
+
+  /** Once the pages are at rest, and drawn so. */
+  giveBack(): void {
+    const name = this.#control
+    this.#control = undefined
+    if (name === undefined || !isFocusLost()) return
+    const page = this.#track.querySelector<HTMLElement>(':scope > :not([inert], [data-footer])')
+    if (!page) return
+    const controls = page.querySelectorAll<HTMLElement>(':is(button, [tabindex]):not([inert] *)')
+    const control = name && [...controls].find((each) => nameOf(each) === name)
+    if (control) control.focus({ preventScroll: true })
+    if (isFocusLost()) focusOn(page)
+  }
+}
+
+function focusOn(page: HTMLElement): void {
+  page.tabIndex = -1
+  page.style.outline = 'none'
+  page.focus({ preventScroll: true })
+  // Or each press of the mouse on the page would put the focus there.
+  page.addEventListener('blur', () => page.removeAttribute('tabindex'), { once: true })
+}
+
+/** The label may name the word of the page. */
+const nameOf = (control: Element): string =>
+  control.getAttribute('data-testid') ?? control.getAttribute('aria-label') ?? ''
+
+function isFocusLost(): boolean {
+  const { activeElement, body } = document
+  return !activeElement || activeElement === body || activeElement.closest('[inert]') !== null
+}
