@@ -113,7 +113,7 @@ it('takes a network failure for no lack of clips', async () => {
     learners.control.plan({ path: '*/feed/horizontal', status: 500, times: 99 }),
   )
   const retry = await screen.findByTestId('bounded-feed-load-retry', {}, { timeout: 60_000 })
-  expect(question()).toMatchObject({ completed: 0, total: 5 })
+  expect(question()).toMatchObject({ completed: 0, total: 6 })
   learners.control.clearPlans()
   fireEvent.click(retry)
   await expect.poll(vertical).toBeDefined()
