@@ -74,7 +74,7 @@ export function parseRemoteNativeUpdatePolicy(value: unknown): NativeUpdatePolic
   }
 }
 
-/** The demand that comes with status 426. The running version is filled in by who knows it. */
+/** The demand that comes with status 426. It lacks the running version, which the caller adds. */
 export function parseUpgradeRequiredPayload(
   value: unknown,
 ): { policyRevision?: string; decision: ForcedNativeUpdate } | null {

@@ -69,7 +69,7 @@ class Observer implements ListSnapshotObserver {
   readonly #item: ListSnapshotItem
   readonly #memoryKey: readonly unknown[]
   readonly #unsubscribe: () => void
-  /** Lists that were on the screen at a clear: they must not come back through them. */
+  /** Queries from before the last clear. Storing their lists would bring back what was cleared. */
   #cleared = new WeakSet<Query>()
   #epoch: number
   #changed = false

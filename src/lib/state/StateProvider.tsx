@@ -24,8 +24,8 @@ type Props = { children: ReactNode; owner?: IdentityPair; observers?: readonly R
 /** Binds one owner to everything below it for as long as it is mounted. Give it the session as its key. */
 export function StateProvider({ owner: given, ...props }: Props) {
   const [owner] = useState(() => given ?? ([currentAccountId(), currentSessionId()] as const))
-  // The session's query client follows the access tokens. Whatever drew before they are this
-  // owner's would read the last owner's data, and have its client replaced a moment later.
+  // The session's query client follows the access tokens. Screens that are drawn before the tokens are
+  // this owner's would read the last owner's data, and lose their client a moment later.
   const isBound = useSyncExternalStore(
     subscribeAccessTokenOwner,
     () => owner[0] === currentAccountId() && owner[1] === currentSessionId(),

@@ -25,7 +25,7 @@ export class Paging {
   /** The page that it rests on, slides to or is dragged away from. Ahead of `selectedId` until the owner answers. */
   #pageId = ''
   #index = 0
-  /** Reported, and not caught up with yet: a late answer to one of these isn't a move of the owner's. */
+  /** Selections that the owner was told of. When one comes back late, it is an answer and no wish of the owner's. */
   #reported: string[] = []
   #motion: Motion | undefined
   #timer: ReturnType<typeof setTimeout> | undefined
