@@ -45,16 +45,28 @@ const onClip = (name: string) => shownClip(page).getByRole('button', { name, exa
 const shownWord = () => shownClip(page).getByRole('heading').innerText()
 const swipeUp = () => nextRow(page, () => swipe(page, { y: -250 }))
 
-const wordsWith = (wanted: string) =>
+const contentWith = (wanted: string) =>
   control
     .learningEvents(control.accountOf(ADDRESS))
-    .flatMap(({ fact, wordId }) => (fact === wanted ? getWord(wordId!)!.word : []))
+    .flatMap(({ fact, wordId }) => (fact === wanted ? getWord(wordId!)! : []))
+const wordsWith = (wanted: string) => contentWith(wanted).map(({ word }) => word)
 
 const watchedWords = () => [...new Set(wordsWith('watch'))]
+/** The first clip of all, from the learner's own plan, is of a word that no book has. */
+const watchedWordsOfBook = () => [
+  ...new Set(contentWith('watch').flatMap(({ word, level }) => (level ? word : []))),
+]
 
 /** Watches word after word, due ones among them, until so many are learned and the goal is celebrated. */
 async function reachGoal({ learned }: { learned: number }): Promise<void> {
   while (watchedWords().length < learned) {
+    // A word that the learner knows already leaves the day's words one short.
+    const more = shown('learn-boundary-secondary-extra_new')
+    if (await more.isVisible()) {
+      await more.click()
+      // The last clip shows again until the others have come.
+      await expect.poll(async () => watchedWords().includes(await shownWord())).toBe(false)
+    }
     const before = wordsWith('watch').length
     await watchToEnd(page)
     await swipeUp()
@@ -77,7 +89,7 @@ async function expectAllThatWasDone(): Promise<void> {
 
   await tab(page, 'Vocabulary').click()
   for (const [name, list, words] of [
-    ['Learning', 'learning', watchedWords()],
+    ['Learning', 'learning', watchedWordsOfBook()],
     ['Mastered', 'known', [done.known]],
   ] as const) {
     await tab(page, `${name} ${words.length}`).click()
