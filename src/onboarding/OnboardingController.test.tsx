@@ -10,6 +10,7 @@ import { storeRecord, writesOfRecord } from '@/learning/onboarding/storedRecord.
 import { useOnboarding } from '@/learning/onboarding/useOnboarding'
 import { getDeviceDatabase } from '@/lib/device/openDeviceDatabase'
 import { createQueryClient } from '@/lib/query/createQueryClient'
+import { createSessionQueryClient } from '@/lib/query/accountSession'
 import { onboardingRecord } from '@/lib/settings/onboardingRecord'
 import { backButton } from '@/platform/back-button'
 import { notificationCenter } from '@/platform/notifications/index.node'
@@ -43,6 +44,7 @@ function Root({ signedIn }: { signedIn: boolean }) {
 /** As at the start, and as after a change of session: nothing that was mounted before is left. */
 async function open({ signedIn = false } = {}) {
   cleanup()
+  createSessionQueryClient() // the last one remembers the answers
   const client = createQueryClient()
   render(
     <QueryClientProvider client={client}>

@@ -99,7 +99,9 @@ it('shows the list of the last run until the server has answered', async () => {
   start()
   await screen.findByText('saved list')
   cleanup()
-  await vi.waitFor(() => expect(write.mock.lastCall?.[1]).toContain('saved list'))
+  // Other values may be stored after it.
+  const isStored = () => write.mock.calls.some(([, text]) => text.includes('saved list'))
+  await expect.poll(isStored).toBe(true)
   createSessionQueryClient() // a new run: nothing is left in memory
 
   start()
