@@ -50,7 +50,8 @@ const STEPS = [
 type Step = (typeof STEPS)[number]
 
 /** Without a notification service, the step that asks for its permission is left out. */
-const SHOWN_STEPS = STEPS.filter((step) => step !== 'notify-primer' || loadNotificationsModule())
+const shownSteps = () =>
+  STEPS.filter((step) => step !== 'notify-primer' || loadNotificationsModule())
 
 const FIRST_BEAT: LiveTrialBeat = 'scroll-word'
 
@@ -78,7 +79,10 @@ export function MagicOnboardingRunner({ flow, locale, saveError, onLoginExisting
   }, [isAcceptedEarly, hasCourse])
   const error = isAcceptedEarly && !hasCourse ? t('课程还没有准备好，请稍后重试。') : saveError
 
-  const move = (offset: 1 | -1) => setStep(SHOWN_STEPS[SHOWN_STEPS.indexOf(step) + offset] ?? step)
+  const move = (offset: 1 | -1) => {
+    const steps = shownSteps()
+    setStep(steps[steps.indexOf(step) + offset] ?? step)
+  }
   const onBack = () => {
     if (step === 'blueprint') {
       if (flow.saving) return
