@@ -72,8 +72,12 @@ it('stores it too when all screens are taken away at once', async () => {
     meta: listSnapshotMeta(['clips']),
   })
   cleanup()
-  await vi.waitFor(() => expect(write).toHaveBeenCalled())
-  expect(write.mock.lastCall?.[1]).toContain('["last clip"]')
+  // The account's databases, which open at the same time, note their owner there too.
+  await vi.waitFor(() =>
+    expect(write.mock.calls.map(([, value]) => value)).toContainEqual(
+      expect.stringContaining('["last clip"]'),
+    ),
+  )
 })
 
 it('shows the list of the last run until the server has answered', async () => {
