@@ -44,7 +44,8 @@ export function GoalSceneStage({ goal, locale, reactKey }: Props) {
           numberOfLines={1}
           className="text-ink-tertiary"
         >
-          {realDestination}
+          {/* This version has no videos of other platforms, so the plan promises none. */}
+          {realDestination.replace(' · YouTube', '')}
         </Text>
       </View>
     </StageCard>
