@@ -72,7 +72,8 @@ it.each(LEARNERS)('a new guest goes from the launch to a playing clip, $how', as
   await pass('5-try-out', 'magic-trial-swipe-cue', 'magic-trial-skip')
   await pass('6-pace', 'magic-pace-15', 'magic-quiz-next-quiz-pace')
   await pass('7-plan', 'magic-blueprint-continue')
-  await shownClip(page).waitFor()
+  // The first of the five clips that the plan has shown at this level.
+  await shownClip(page).getByText('一緒に', { exact: true }).first().waitFor()
   await expect.poll(() => playingVideos(page)).toMatchObject([{ shown: true }])
 
   const scripts: string[] = []

@@ -18,6 +18,17 @@ export const firstDays = lazy(
     ) as Record<VideoPoolTier, FirstClip[]>,
 )
 
+/** By the level at which lessons start. A learner who starts lower sees the easiest clips. */
+const TIERS = new Map<unknown, VideoPoolTier>([
+  ['mivelo-basic:basic', 'T2_a1'],
+  ['mivelo-basic:intermediate-1', 'T3_a2'],
+  ['mivelo-basic:intermediate-2', 'T4_b1'],
+  ['mivelo-basic:advanced', 'T4_b1'],
+])
+
+export const firstDayOf = (level: unknown): readonly FirstClip[] =>
+  firstDays()[TIERS.get(level) ?? 'T1_intro']
+
 /** The word's clips, the promised one first. */
 export function withFirstClip(
   clipIds: readonly string[],

@@ -235,16 +235,24 @@ describe('a guest', () => {
   const ask = (direction: string, json = {}) =>
     server.ask(`/v1/guest/feed/${direction}`, { token, json: { supportLanguage: 'en', ...json } })
 
-  it('begins with the clips that a beginner was promised, and pages through those of each word', async () => {
-    const { limit, rows } = (await ask('vertical')).json
+  it.each([
+    { level: undefined, tier: 'T1_intro' },
+    { level: 'mivelo-basic:intermediate-1', tier: 'T3_a2' },
+    { level: 'mivelo-basic:advanced', tier: 'T4_b1' },
+  ] as const)('begins with the clips that were promised at level $level', async (guest) => {
+    const { level } = guest
+    const { limit, rows } = (await ask('vertical', { level })).json
     expect(rows).toHaveLength(limit)
-    for (const [index, { wordId, clipId }] of firstDays().T1_intro.entries()) {
-      const { clips } = (await ask('horizontal', { targetId: rows[index].targetId, limit: 1 })).json
-      expect([rows[index].targetId, clips[0].clipId]).toEqual([
-        publicId('idn_', wordId),
-        publicId('clp_', clipId),
-      ])
+    for (const [index, { wordId, clipId }] of firstDays()[guest.tier].entries()) {
+      const { targetId } = rows[index]
+      const [clip] = (await ask('horizontal', { targetId, limit: 1, level })).json.clips
+      expect([targetId, clip.clipId]).toEqual([publicId('idn_', wordId), publicId('clp_', clipId)])
+      expect((await server.call(`/v1/media/${clip.mediaDigest}`, { token })).status).toBe(200)
     }
+  })
+
+  it('pages through the clips of each word', async () => {
+    const { rows } = (await ask('vertical')).json
     const { targetId } = rows[1]
     const first = (await ask('horizontal', { targetId, limit: 2 })).json
     const rest = (await ask('horizontal', { targetId, limit: 20, after: first.nextCursor })).json
@@ -255,9 +263,6 @@ describe('a guest', () => {
     )
     expect(first.clips[0].transcript.tokens).toContainEqual(
       expect.objectContaining({ identityId: targetId }),
-    )
-    expect((await server.call(`/v1/media/${first.clips[0].mediaDigest}`, { token })).status).toBe(
-      200,
     )
   })
 

@@ -1,4 +1,5 @@
 import type { Language } from '../../content/Content.ts'
+import { firstDayOf } from '../../content/firstDay.ts'
 import { type Call, readRecord } from '../../http/call.ts'
 import { invalid, notFound, unauthenticated } from '../../http/errors.ts'
 import { route } from '../../http/router.ts'
@@ -28,9 +29,9 @@ export function guestRoutes(delivery: ClipDelivery) {
 
   return [
     route('POST', '/v1/guest/feed/vertical', async (call) => {
-      const { language } = await readGuestRequest(call)
+      const { language, words } = await readGuestRequest(call)
       const clipsOf = delivery.playableClips()
-      const rows = guestWords()
+      const rows = words
         .filter(({ id }) => clipsOf(id).length > 0)
         .map(({ id, word, reading, senses, accent, authorityKey }) => ({
           targetId: publicId('idn_', id),
@@ -44,10 +45,10 @@ export function guestRoutes(delivery: ClipDelivery) {
     }),
 
     route('POST', '/v1/guest/feed/horizontal', async (call) => {
-      const { body, language } = await readGuestRequest(call)
+      const { body, language, words } = await readGuestRequest(call)
       const wordId = readId('idn_', body.targetId)
       const limit = readInteger('limit', body.limit, [1, LARGEST_PAGE])
-      const all = guestWords().find(({ id }) => id === wordId)?.clipIds
+      const all = words.find(({ id }) => id === wordId)?.clipIds
       if (!all) throw notFound('This word is not in the guest feed.')
 
       // The place is looked up among all clips: the one named may have been withdrawn since.
@@ -65,5 +66,6 @@ export function guestRoutes(delivery: ClipDelivery) {
 async function readGuestRequest(call: Call) {
   if (!isGuest(call)) throw unauthenticated('This feed needs a guest token.')
   const body = await readRecord(call)
-  return { body, language: readLanguage(body.supportLanguage) }
+  const words = guestWords(firstDayOf(body.level))
+  return { body, words, language: readLanguage(body.supportLanguage) }
 }

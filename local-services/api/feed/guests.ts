@@ -1,7 +1,7 @@
 import { loadContent } from '../../content/loadContent.ts'
 import { type Call, header } from '../../http/call.ts'
 import { lazy } from '../../lazy.ts'
-import { firstDays, withFirstClip } from '../../content/firstDay.ts'
+import { type FirstClip, firstDays, withFirstClip } from '../../content/firstDay.ts'
 import { getClip, getWord } from '../../content/contentById.ts'
 
 const GUEST_WORDS = 12
@@ -11,18 +11,18 @@ const GUEST_BEARER = /^Bearer guest_[\da-f]{8}-[\da-f]{4}-4[\da-f]{3}-[89ab][\da
 export const isGuest = (call: Call) =>
   !call.credentialsExpired && GUEST_BEARER.test(header(call, 'authorization') ?? '')
 
-/** The words of a beginner's first day, and then those that are taught first. */
-export const guestWords = lazy(() => {
-  const promised = firstDays().T1_intro
+/** The words of the first day that the guest was promised, and then those that are taught first. */
+export function guestWords(promised: readonly FirstClip[]) {
   const taught = loadContent().books.flatMap((book) => book.wordIds)
   return [...new Set([...promised.map(({ wordId }) => wordId), ...taught])]
     .slice(0, GUEST_WORDS)
     .flatMap((id) => getWord(id) ?? [])
     .map((word) => ({ ...word, clipIds: withFirstClip(word.clipIds, promised, word.id) }))
-})
+}
 
 const guestMedia = lazy(() => {
-  const clips = guestWords().flatMap((word) => word.clipIds.flatMap((id) => getClip(id) ?? []))
+  const words = Object.values(firstDays()).flatMap(guestWords)
+  const clips = words.flatMap(({ clipIds }) => clipIds.flatMap((id) => getClip(id) ?? []))
   return new Set(clips.flatMap(({ media, poster }) => [media.digest, poster.digest]))
 })
 

@@ -1,20 +1,11 @@
-import type { VideoPoolTier } from '../../../src/onboarding/pool/OnboardingClipEntry.ts'
 import { validDailyNewGoal } from '../../../src/learning/progress/dailyGoals.ts'
-import { type FirstClip, firstDays } from '../../content/firstDay.ts'
+import { type FirstClip, firstDayOf } from '../../content/firstDay.ts'
 import { isRecord } from '../../http/call.ts'
 import type { ReplicaRows } from '../../sync/replicaRows.ts'
 import { parseSetting } from '../requests.ts'
 
 /** The account setting in which a device leaves the answers. */
 export const ANSWERS_SETTING = 'onboarding.record'
-
-/** By the level at which lessons start. A learner who starts lower sees the easiest clips. */
-const DAYS: Record<string, VideoPoolTier> = {
-  'mivelo-basic:basic': 'T2_a1',
-  'mivelo-basic:intermediate-1': 'T3_a2',
-  'mivelo-basic:intermediate-2': 'T4_b1',
-  'mivelo-basic:advanced': 'T4_b1',
-}
 
 export type Promises = ReturnType<typeof createPromises>
 
@@ -48,7 +39,7 @@ export function createPromises(rows: ReplicaRows) {
 
     firstClips(accountId: string): readonly FirstClip[] {
       const answers = answersOf(accountId)
-      return answers ? firstDays()[DAYS[String(answers.level)] ?? 'T1_intro'] : []
+      return answers ? firstDayOf(answers.level) : []
     },
   }
 }

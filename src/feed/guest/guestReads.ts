@@ -8,6 +8,7 @@ import { httpFault } from '@/lib/http/errors'
 import { httpFetch } from '@/lib/http/httpFetch'
 import { clipDeliveryHeaders } from '@/lib/http/playbackSource'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
+import { onboardingRecord } from '@/lib/settings/onboardingRecord'
 import { ContractError } from '@/lib/state/contractFault'
 import { asRecord, isFilled, isRecord } from '@/lib/valueChecks'
 import { clipOrFirst } from './guestFeedState'
@@ -108,7 +109,7 @@ async function post(read: 'vertical' | 'horizontal', request: GuestRequest): Pro
   const response = await httpFetch(`${appEnvironment.apiBaseUrl}/v1/guest/feed/${read}`, {
     method: 'POST',
     headers: { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json', ...headers },
-    body: JSON.stringify(body),
+    body: JSON.stringify({ ...body, level: await answeredLevel() }),
     signal,
   })
   const { ok, status } = response
@@ -118,6 +119,13 @@ async function post(read: 'vertical' | 'horizontal', request: GuestRequest): Pro
   }
   return response.json().catch((error: unknown) => Promise.reject(guestLoadError(error)))
 }
+
+/** By this the server begins with the clips that onboarding's plan has shown. */
+const answeredLevel = () =>
+  onboardingRecord.get().then(
+    (record) => record?.answers.level || undefined,
+    () => undefined,
+  )
 
 function decodeRows(body: unknown): GuestRow[] {
   const { limit, rows } = asRecord(body)
