@@ -12,23 +12,14 @@ import { Timeline } from './Timeline'
 import { minutesAndSeconds, toPixels } from './timelineScale'
 import { useClipMedia } from './useClipMedia'
 import { WindowEdit, isDirty, timelineDuration } from './WindowEdit'
-import type { WindowEditState } from './WindowEdit'
+import type { EditedClip, WindowEditState } from './WindowEdit'
 
-export type PlaybackWindowEditorProps = {
+export type PlaybackWindowEditorProps = EditedClip & {
   /** May be empty until it is known. */
   sourceUri?: string
   feedbackEnabled?: boolean
-  /** The saved window when the editor opens. Later changes are not followed. */
-  startMs: number
-  endMs: number
-  durationMs: number
   playheadMs?: number
   subtitle?: { text: string; startMs: number; endMs: number }
-  onPreview: (startMs: number, endMs: number, positionMs: number) => unknown
-  onPause: () => void
-  /** Fails with a `PlaybackWindowConflictError` when the server's window isn't the expected one. */
-  onCommit: (startMs: number, endMs: number, fromStartMs: number, fromEndMs: number) => unknown
-  onClose: () => void
 }
 
 /** Trims the part of a clip's media that the feed plays, on a timeline under a fixed playhead. */

@@ -5,7 +5,6 @@ import { playbackEdgeBoost } from '@/ui/clip-geometry/clipGeometry'
 import { PLAYBACK_WINDOW_PRESENTATION } from '@/ui/clip-geometry/clipPresentation'
 import { createBoundaryFeedback } from '@/ui/haptics'
 import type { HapticEmitter, HapticScope } from '@/ui/haptics'
-import type { PlaybackWindowEditorProps } from './PlaybackWindowEditor'
 import { toMs } from './timelineScale'
 
 export type Span = { startMs: number; endMs: number }
@@ -23,7 +22,20 @@ export type WindowEditState = {
   showsFailure: boolean
 }
 
-type Host = PlaybackWindowEditorProps & { haptics: HapticScope; viewWidth: number }
+/** The clip that is trimmed, and the player that shows it. */
+export type EditedClip = {
+  /** The saved window when the editor opens. Later changes are not followed. */
+  startMs: number
+  endMs: number
+  durationMs: number
+  onPreview: (startMs: number, endMs: number, positionMs: number) => unknown
+  onPause: () => void
+  /** Fails with a `PlaybackWindowConflictError` when the server's window isn't the expected one. */
+  onCommit: (startMs: number, endMs: number, fromStartMs: number, fromEndMs: number) => unknown
+  onClose: () => void
+}
+
+type Host = EditedClip & { haptics: HapticScope; viewWidth: number }
 
 type Drag = {
   /** Without one, the finger scrolls the timeline. */
@@ -45,7 +57,7 @@ const EDGE_SCROLL_PIXELS = 5
 export const isDirty = ({ window, committed }: WindowEditState) =>
   window.startMs !== committed.startMs || window.endMs !== committed.endMs
 
-export const timelineDuration = ({ durationMs, endMs }: PlaybackWindowEditorProps) =>
+export const timelineDuration = ({ durationMs, endMs }: EditedClip) =>
   Math.max(durationMs, endMs, 1)
 
 /** One editing session. Touches and animation frames find here what is current, without a redraw. */
