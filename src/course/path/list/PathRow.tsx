@@ -1,7 +1,7 @@
 import { memo, useSyncExternalStore } from 'react'
 import { useWindowDimensions } from 'react-native'
 import type { PathNodeActions } from '../LearningPathPatternProps'
-import type { PathNodeState } from '../model/pathNodeStates'
+import { unknownNodeState, type PathNodeState } from '../model/pathNodeStates'
 import { LessonNode, type LessonNodeProps } from '../node/LessonNode'
 import { PathChapterArt } from '../track/PathChapterArt'
 import { PathTrackRow } from '../track/PathTrackRow'
@@ -63,14 +63,7 @@ export const PathRow = memo(function PathRow(props: PathRowProps) {
         {...lesson}
         node={node}
         sectionId={unit.id}
-        state={
-          state ?? {
-            status: 'available',
-            action: 'start',
-            progress: 0,
-            subtitle: node.subtitle ?? '',
-          }
-        }
+        state={state ?? unknownNodeState(node)}
         {...labelPlace({ unit, index, width, margin })}
         active={lesson.canPress && inView}
         isNodeVisible={(id) => scroller.getSnapshot().viewableNodeIds.has(id)}

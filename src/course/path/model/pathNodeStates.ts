@@ -10,18 +10,19 @@ export type PathNodeState = {
   action: 'repeat' | 'start'
   /** The share of its lessons that are done. */
   progress: number
-  finishedSessions?: number
-  totalSessions?: number
+  finishedSessions: number
+  totalSessions: number
   /** The first lesson that is neither done nor skipped, counted from 1. */
   nextSession?: number
   subtitle: string
   /** The lesson that stands for the node isn't published yet. */
-  lessonPending?: boolean
+  lessonPending: boolean
   /** The chapter guide has something to show of it. */
-  previewable?: boolean
-  hasSkippedLesson?: boolean
+  previewable: boolean
+  hasSkippedLesson: boolean
   /** A done node and the current one have a start button instead. */
   lessonChoices?: readonly PathLessonChoice[]
+  /** Without one, the node shows the icon of its kind. */
   artwork?: number
 }
 
@@ -39,6 +40,19 @@ export function pathNodeStates(path: ShownPath): PathNodeStates {
   const nodes = path.sections.flatMap((section) => section.nodes)
   return new Map(nodes.map((node) => [node.id, nodeState(path, node)]))
 }
+
+/** For a node that has no state in its level. */
+export const unknownNodeState = ({ subtitle = '' }: PathNode): PathNodeState => ({
+  status: 'available',
+  action: 'start',
+  progress: 0,
+  finishedSessions: 0,
+  totalSessions: 1,
+  subtitle,
+  lessonPending: false,
+  previewable: false,
+  hasSkippedLesson: false,
+})
 
 /** The lesson behind a node's start button. An upcoming node has none. */
 export function startLessonOf(path: ShownPath, nodeId: string): string | undefined {

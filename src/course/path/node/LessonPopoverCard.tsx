@@ -138,7 +138,7 @@ function Header({
 
 function StartButton({ node, state, ready, loading, openingError, actions }: CardProps) {
   const { highlighted, accent } = popoverTint(state.status)
-  const blocked = state.status === 'upcoming' || Boolean(state.lessonPending)
+  const blocked = state.status === 'upcoming' || state.lessonPending
   const look = {
     variant: 'plain',
     size: 'content',

@@ -58,7 +58,7 @@ export function LessonRow(props: LessonRowProps) {
   if (isRevealed && !completing) setRevealed(false)
   const done = state.status === 'done' && (!completing || isRevealed)
   const isSkipped = state.status === 'skipped' || state.hasSkippedLesson
-  const { progress, totalSessions = 1 } = state
+  const { progress, totalSessions } = state
   const role = completing ? 'completing' : 'current'
   const motion = { active, reducedMotion }
   const hasCue = current && props.showCue && !selected
@@ -171,7 +171,7 @@ function Title({ node, labelSide, labelRoom, current, done }: LessonRowProps & {
 }
 
 function nodeHint({ state, current }: LessonRowProps): string {
-  const { finishedSessions = 0, totalSessions: total = 1, status } = state
+  const { finishedSessions, totalSessions: total, status } = state
   return [
     current &&
       total > 1 &&

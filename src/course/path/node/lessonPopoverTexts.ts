@@ -4,7 +4,7 @@ import type { PathLessonChoice, PathNodeState } from '../model/pathNodeStates'
 
 /** The line under the title of a popover that has a start button. It may be empty. */
 export function popoverDetail(state: PathNodeState, { hasGuide }: { hasGuide: boolean }): string {
-  const { status, nextSession: current, totalSessions: total = 1 } = state
+  const { status, nextSession: current, totalSessions: total } = state
   if (status === 'upcoming' && !state.lessonPending) return t('请先完成前面的课程')
   const session =
     total > 1 &&
