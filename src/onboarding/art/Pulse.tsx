@@ -1,6 +1,6 @@
 import { createContext, use, useState } from 'react'
 import type { ReactNode } from 'react'
-import { useFrameLoop } from '@/onboarding/useFrameLoop'
+import { useFrameLoop } from '@/onboarding/shared/useFrameLoop'
 import { useReducedMotion } from '@/ui/useReducedMotion'
 
 /** Every scene has something to show at this moment. */

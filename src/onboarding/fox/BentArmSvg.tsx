@@ -1,5 +1,5 @@
 import { Ellipse, G, Path } from 'react-native-svg'
-import { line } from '@/onboarding/drawing'
+import { line } from '@/onboarding/shared/drawing'
 import { curve, frameAt } from './rig'
 import type { Point } from './rig'
 

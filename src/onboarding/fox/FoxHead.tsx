@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { ClipPath, Defs, Ellipse, G, Path, Rect } from 'react-native-svg'
-import { line } from '@/onboarding/drawing'
+import { line } from '@/onboarding/shared/drawing'
 import { clamp01 } from '@/lib/interpolation'
 import { useDrawingId } from '@/ui/useDrawingId'
 import earLeft from '../../../assets/onboarding/rig/ear-left.png'

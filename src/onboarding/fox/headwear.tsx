@@ -1,5 +1,5 @@
 import { Circle, G, Path, Rect } from 'react-native-svg'
-import { line } from '@/onboarding/drawing'
+import { line } from '@/onboarding/shared/drawing'
 import { curve } from './rig'
 import type { FoxPartProps } from './rig'
 

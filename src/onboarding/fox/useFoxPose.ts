@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
-import { useFrameLoop } from '@/onboarding/useFrameLoop'
+import { useFrameLoop } from '@/onboarding/shared/useFrameLoop'
 import { useReducedMotion } from '@/ui/useReducedMotion'
 import { computePose } from './computePose'
 import type { FoxPose } from './computePose'

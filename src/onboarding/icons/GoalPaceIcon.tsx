@@ -1,6 +1,6 @@
 import Svg, { Circle, Path } from 'react-native-svg'
-import { line, usePalette } from '@/onboarding/drawing'
-import type { Drawings } from '@/onboarding/drawing'
+import { line, usePalette } from '@/onboarding/shared/drawing'
+import type { Drawings } from '@/onboarding/shared/drawing'
 
 const DISC = { cx: 16, cy: 16, r: 13 }
 

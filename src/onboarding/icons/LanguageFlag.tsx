@@ -1,6 +1,6 @@
 import Svg, { Circle, ClipPath, Defs, G, Path, Rect } from 'react-native-svg'
-import { line, usePalette } from '@/onboarding/drawing'
-import type { Drawings } from '@/onboarding/drawing'
+import { line, usePalette } from '@/onboarding/shared/drawing'
+import type { Drawings } from '@/onboarding/shared/drawing'
 
 const FRAME = { x: 1, y: 1, width: 46, height: 34, rx: 8 }
 const TRIGRAMS =

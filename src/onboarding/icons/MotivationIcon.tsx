@@ -1,6 +1,6 @@
 import Svg, { Circle, Path, Rect } from 'react-native-svg'
-import { line, usePalette } from '@/onboarding/drawing'
-import type { Drawings } from '@/onboarding/drawing'
+import { line, usePalette } from '@/onboarding/shared/drawing'
+import type { Drawings } from '@/onboarding/shared/drawing'
 
 const outlined = (fill: string, stroke: string) => ({ ...line(stroke, 2.2), fill })
 

@@ -1,7 +1,7 @@
 import { View } from 'react-native'
 import { pickCopy } from '@/onboarding/answers/copy'
 import { Text } from '@/ui/Text'
-import { editorialAccent } from './editorialFont'
+import { editorialAccent } from '@/onboarding/shared/editorialFont'
 import type { LaunchShowcaseClip } from './showcase'
 
 type LaunchSubtitleFaceProps = { clip: LaunchShowcaseClip; locale: string; cardWidth: number }

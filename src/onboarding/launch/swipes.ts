@@ -1,4 +1,4 @@
-import type { Pan } from '@/onboarding/usePan'
+import type { Pan } from '@/onboarding/shared/usePan'
 import type { LaunchGeometry } from './launchGeometry'
 import type { Axis, Direction } from './launchPosition'
 

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { easeOutCubic, lerp } from '@/lib/interpolation'
-import { useFrameLoop } from '@/onboarding/useFrameLoop'
+import { useFrameLoop } from '@/onboarding/shared/useFrameLoop'
 import { useReducedMotion } from '@/ui/useReducedMotion'
 import type { DeckTransition } from './launchDeckSlots'
 import type { DeckPlace, LaunchPosition } from './launchPosition'

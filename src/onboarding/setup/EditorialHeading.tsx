@@ -1,4 +1,4 @@
-import { editorialAccent } from '@/onboarding/launch/editorialFont'
+import { editorialAccent } from '@/onboarding/shared/editorialFont'
 import { Text } from '@/ui/Text'
 
 export type EditorialHeadingProps = {

@@ -1,6 +1,6 @@
 import { View } from 'react-native'
 import { LearningPager } from '@/feed/pager/LearningPager'
-import { useMeasuredSize } from '@/onboarding/useMeasuredSize'
+import { useMeasuredSize } from '@/onboarding/shared/useMeasuredSize'
 import { AppStatusBar } from '@/ui/AppStatusBar'
 import { ClipLightBackdrop } from '@/ui/clip-geometry/ClipLightBackdrop'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'

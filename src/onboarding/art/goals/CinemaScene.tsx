@@ -1,7 +1,7 @@
 import { View } from 'react-native'
 import { OnboardingFox } from '@/onboarding/fox/OnboardingFox'
 import { GOAL_MONTAGE_MEDIA } from '@/onboarding/pool/clipPools'
-import { FilmCardVideoWindow } from '@/onboarding/pool/FilmCardVideoWindow'
+import { FilmCardVideoWindow } from '@/onboarding/shared/FilmCardVideoWindow'
 
 export function CinemaScene({ reactKey }: { reactKey: number }) {
   return (

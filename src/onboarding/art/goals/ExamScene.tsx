@@ -2,7 +2,7 @@ import { View } from 'react-native'
 import Svg, { Circle } from 'react-native-svg'
 import { clamp01, easeOutCubic } from '@/lib/interpolation'
 import { usePhase, usePhaseStep } from '@/onboarding/art/Pulse'
-import { usePalette } from '@/onboarding/drawing'
+import { usePalette } from '@/onboarding/shared/drawing'
 import { OnboardingFox } from '@/onboarding/fox/OnboardingFox'
 import { Text } from '@/ui/Text'
 

@@ -4,7 +4,7 @@ import Svg, { Circle, Path } from 'react-native-svg'
 import { pickCopy } from '@/onboarding/answers/copy'
 import { KanaFox } from '@/onboarding/art/artwork'
 import { usePhaseStep } from '@/onboarding/art/Pulse'
-import { line, usePalette } from '@/onboarding/drawing'
+import { line, usePalette } from '@/onboarding/shared/drawing'
 import { cn } from '@/ui/classNames'
 import { Text } from '@/ui/Text'
 

@@ -2,7 +2,7 @@
 import { fireEvent, render, screen } from '@testing-library/react'
 import { View } from 'react-native'
 import { expect, it, vi } from 'vitest'
-import { pass, setUpShowcase } from './showcase.fixture'
+import { pass, setUpShowcase } from '@/onboarding/showcase.fixture'
 import { usePan, type Pan } from './usePan'
 
 setUpShowcase()
