@@ -28,15 +28,10 @@ export function MagicLiveTrialStage(inputs: LiveTrialInputs) {
       <AppStatusBar content={nativeVisualTokens.statusBar.canvas} />
       <ClipLightBackdrop value>
         <LearningPager
+          {...trial.pager}
           finite
-          groups={trial.groups}
-          selectedId={shownClip.id}
-          readyPageIds={trial.readyPageIds}
           enabled={!isUnlocked}
           pageUnderlay={UNDERLAY}
-          onSelect={trial.selectPage}
-          onSelectGroup={trial.selectGroup}
-          onMotionChange={trial.setIsMoving}
           onEndReached={() => {}}
           renderPage={(pageId) => (
             <TrialPage trial={trial} clip={clipOf(pageId)} measures={measures} />
@@ -44,8 +39,23 @@ export function MagicLiveTrialStage(inputs: LiveTrialInputs) {
           // Inside the feed's column, which is narrower than a wide window.
           feedback={
             <>
-              {isUnlocked && <TrialWordCard trial={trial} bottom={measures.cardBottom} />}
-              <TrialDock trial={trial} measures={measures} />
+              {isUnlocked && (
+                <TrialWordCard
+                  clip={shownClip}
+                  locale={trial.locale}
+                  bottom={measures.cardBottom}
+                  onSpeak={trial.playAloud}
+                  onClose={trial.closeCard}
+                />
+              )}
+              <TrialDock
+                beat={trial.beat}
+                word={shownClip.targetWord}
+                voices={focusTakes.length}
+                locale={trial.locale}
+                measures={measures}
+                onContinue={trial.complete}
+              />
             </>
           }
         />

@@ -7,12 +7,21 @@ import { CourseAction } from '@/ui/CourseActionButton'
 import { Text } from '@/ui/Text'
 import type { LiveTrialBeat } from './LiveTrialBeat'
 import type { TrialMeasures } from './trialMeasures'
-import type { LiveTrial } from './useLiveTrial'
 
 const STEPS: readonly LiveTrialBeat[] = ['scroll-word', 'swipe-scene', 'tap-word']
 
+type ClosingProps = {
+  /** The word that was tapped, and in how many voices it was heard. */
+  word: string
+  voices: number
+  locale: string
+  onContinue: () => void
+}
+
+type TrialDockProps = ClosingProps & { beat: LiveTrialBeat; measures: TrialMeasures }
+
 /** How far the learner has come, and at the end the way on. */
-export function TrialDock({ trial, measures }: { trial: LiveTrial; measures: TrialMeasures }) {
+export function TrialDock({ beat, measures, ...closing }: TrialDockProps) {
   return (
     <View
       className="pointer-events-box-none absolute inset-x-0 bottom-0 justify-end gap-2"
@@ -22,30 +31,30 @@ export function TrialDock({ trial, measures }: { trial: LiveTrial; measures: Tri
         paddingHorizontal: setupVisuals.outerInset,
       }}
     >
-      {trial.beat === 'word-unlocked' ? (
-        <Closing trial={trial} />
+      {beat === 'word-unlocked' ? (
+        <Closing {...closing} />
       ) : (
-        <StepDots current={STEPS.indexOf(trial.beat)} />
+        <StepDots current={STEPS.indexOf(beat)} />
       )}
     </View>
   )
 }
 
-function Closing({ trial: { locale, focusTakes, shownClip, complete } }: { trial: LiveTrial }) {
+function Closing({ word, voices, locale, onContinue }: ClosingProps) {
   return (
     <>
       <Text role="status" typography="caption" className="text-center text-ink-secondary">
         {pickCopy(
           locale,
-          `${focusTakes.length} real voices, 1 phrase — locked in.`,
-          `${focusTakes.length} 种真实原声，10 秒听活「${shownClip.targetWord}」。`,
+          `${voices} real voices, 1 phrase — locked in.`,
+          `${voices} 种真实原声，10 秒听活「${word}」。`,
         )}
       </Text>
       <CourseAction
         testID="magic-trial-continue"
         label={pickCopy(locale, 'Save word & set my pace', '收进词库，设定我的节奏')}
         onPressInSound={() => triggerOnboardingFeedback('commit', 'Live Trial 收词并继续 CTA')}
-        onPress={complete}
+        onPress={onContinue}
       />
     </>
   )

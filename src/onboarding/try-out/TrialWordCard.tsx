@@ -3,13 +3,21 @@ import { WordExplanationCard } from '@/playback/lookup/WordExplanationCard'
 import { boxShadow } from '@/ui/boxShadow'
 import { useThemeColor } from '@/ui/theme/activeTheme'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
+import type { LiveTrialClip } from './liveTrialBundle'
 import { trialLookup } from './trialLookup'
-import type { LiveTrial } from './useLiveTrial'
 
 const { subtitleLookup } = nativeVisualTokens
 const nothing = () => {}
 
-export function TrialWordCard({ trial, bottom }: { trial: LiveTrial; bottom: number }) {
+type TrialWordCardProps = {
+  clip: LiveTrialClip
+  locale: string
+  bottom: number
+  onSpeak: () => void
+  onClose: () => void
+}
+
+export function TrialWordCard({ clip, locale, bottom, onSpeak, onClose }: TrialWordCardProps) {
   const shadowInk = useThemeColor('shadow-ink')
   return (
     <View
@@ -23,10 +31,10 @@ export function TrialWordCard({ trial, bottom }: { trial: LiveTrial; bottom: num
       }}
     >
       <WordExplanationCard
-        state={trialLookup(trial.shownClip, trial.locale)}
-        coreMeaning={trial.shownClip.contextualMeaning}
-        onSpeak={trial.playAloud}
-        onClose={trial.closeCard}
+        state={trialLookup(clip, locale)}
+        coreMeaning={clip.contextualMeaning}
+        onSpeak={onSpeak}
+        onClose={onClose}
         onCopy={nothing}
         onRetry={nothing}
       />

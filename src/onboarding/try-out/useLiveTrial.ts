@@ -51,7 +51,10 @@ export function useLiveTrial({ locale = 'en', ...inputs }: LiveTrialInputs) {
   const hasChosen = beat === 'tap-word' || beat === 'word-unlocked'
   const focusClip = focusTakes[hasChosen ? Math.min(focusIndex, focusTakes.length - 1) : 0]!
   const shownClip = beat === 'scroll-word' ? introClip : focusClip
-  const pages = useMemo(() => pagesOf(bundle, focusClip.id), [bundle, focusClip.id])
+  const { groups, readyPageIds } = useMemo(
+    () => pagesOf(bundle, focusClip.id),
+    [bundle, focusClip.id],
+  )
 
   function playAloud() {
     setMuted(false)
@@ -71,9 +74,24 @@ export function useLiveTrial({ locale = 'en', ...inputs }: LiveTrialInputs) {
     if (beat === 'swipe-scene' && index > 0) onChangeBeat('tap-word')
   }
 
+  /** The props of the feed's pager. */
+  const pager = {
+    groups,
+    readyPageIds,
+    selectedId: shownClip.id,
+    onMotionChange: setIsMoving,
+    onSelect: (pageId: string) => selectVoice(focusTakes.findIndex(({ id }) => id === pageId)),
+    onSelectGroup(groupId: string) {
+      triggerOnboardingFeedback('swipe_boundary', 'Live Trial 上下换词（纯触感让位日语原声）')
+      playAloud()
+      if (groupId === INTRO_GROUP) onChangeBeat('scroll-word')
+      else if (beat === 'scroll-word') enterVoices()
+    },
+  }
+
   return {
     ...bundle,
-    ...pages,
+    pager,
     locale,
     answers,
     beat,
@@ -82,18 +100,10 @@ export function useLiveTrial({ locale = 'en', ...inputs }: LiveTrialInputs) {
     muted,
     replayNonce,
     bubbleNonce,
-    setIsMoving,
     playAloud,
     selectVoice,
     complete: () => onComplete(),
     closeCard: () => onChangeBeat('tap-word'),
-    selectPage: (pageId: string) => selectVoice(focusTakes.findIndex(({ id }) => id === pageId)),
-    selectGroup(groupId: string) {
-      triggerOnboardingFeedback('swipe_boundary', 'Live Trial 上下换词（纯触感让位日语原声）')
-      playAloud()
-      if (groupId === INTRO_GROUP) onChangeBeat('scroll-word')
-      else if (beat === 'scroll-word') enterVoices()
-    },
     pressSwipeCue() {
       triggerOnboardingFeedback('swipe_boundary', 'Live Trial 换下一个高频词（纯触感）')
       setMuted(false)
