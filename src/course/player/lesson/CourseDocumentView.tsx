@@ -24,6 +24,7 @@ export type CourseDocumentViewProps = OpenedCourse &
     onEntryResult?(ready: boolean): void
     onInteractive?(): void
     onCardShown?(cardId: string): void
+    /** Where the page's start stands. "first-card" comes again with every later card. */
     onWebViewEvent?(event: 'load' | 'first-card'): void
   }
 
