@@ -45,17 +45,12 @@ const onClip = (name: string) => shownClip(page).getByRole('button', { name, exa
 const shownWord = () => shownClip(page).getByRole('heading').innerText()
 const swipeUp = () => nextRow(page, () => swipe(page, { y: -250 }))
 
-const contentWith = (wanted: string) =>
+const wordsWith = (wanted: string) =>
   control
     .learningEvents(control.accountOf(ADDRESS))
-    .flatMap(({ fact, wordId }) => (fact === wanted ? getWord(wordId!)! : []))
-const wordsWith = (wanted: string) => contentWith(wanted).map(({ word }) => word)
+    .flatMap(({ fact, wordId }) => (fact === wanted ? getWord(wordId!)!.word : []))
 
 const watchedWords = () => [...new Set(wordsWith('watch'))]
-/** The first clip of all, from the learner's own plan, is of a word that no book has. */
-const watchedWordsOfBook = () => [
-  ...new Set(contentWith('watch').flatMap(({ word, level }) => (level ? word : []))),
-]
 
 /** Watches word after word, due ones among them, until so many are learned and the goal is celebrated. */
 async function reachGoal({ learned }: { learned: number }): Promise<void> {
@@ -89,7 +84,7 @@ async function expectAllThatWasDone(): Promise<void> {
 
   await tab(page, 'Vocabulary').click()
   for (const [name, list, words] of [
-    ['Learning', 'learning', watchedWordsOfBook()],
+    ['Learning', 'learning', watchedWords()],
     ['Mastered', 'known', [done.known]],
   ] as const) {
     await tab(page, `${name} ${words.length}`).click()

@@ -172,6 +172,7 @@ bindings: {
   "[\"aoede-ja-normal-v1\",\"ja-JP\",\"元気\",\"げんき\"]": "4fe8ed55f2734419111636fc56ea0066803c624d5f7b6088efc5b21b5db7cf7c",
   "[\"aoede-ja-normal-v1\",\"ja-JP\",\"静か\",\"しずか\"]": "ce83d014cdf263fcdd957af127b932658ea25e578fcde4b2def135fbb218a551",
   "[\"aoede-ja-normal-v1\",\"ja-JP\",\"上手\",\"じょうず\"]": "eb4ca9dc4b9259fa548811c836331ebc87f0976b29ac60aa9430ca0a41639416",
+  "[\"aoede-ja-normal-v1\",\"ja-JP\",\"大丈夫\",\"だいじょうぶ\"]": "5cfa9e095730c4f08a23173603711989dd81e510cd481e068430b8ac5df103f5",
   "[\"aoede-ja-normal-v1\",\"ja-JP\",\"とても\",\"とても\"]": "b655993064dc0ef8b0e2cb86d8e595c2ec6bafb74b51dc7e34b2df12234c5278",
   "[\"aoede-ja-normal-v1\",\"ja-JP\",\"一緒に\",\"いっしょに\"]": "b06b2e7f74e80f687c527448103e58cfab33e73f237481805ebfe4a807601ab6",
   "[\"aoede-ja-normal-v1\",\"ja-JP\",\"少し\",\"すこし\"]": "b6b3e53ea98a779a726bc73bb4ce4c38fdebe7237b9c4703a82ac7772a10b4d4",
@@ -185,6 +186,7 @@ bindings: {
   "[\"aoede-ja-normal-v1\",\"ja-JP\",\"こんにちは\",\"こんにちは\"]": "e87ed93e82d03a7c578f3dbae57558e61dfdfe2cc493e59e6f4c57680f4dc568",
   "[\"aoede-ja-normal-v1\",\"ja-JP\",\"ありがとう\",\"ありがとう\"]": "68ddba1030591a52d91d1397eaa508ed751fc5a1e24601f1133ad33f708af375",
   "[\"aoede-ja-normal-v1\",\"ja-JP\",\"すみません\",\"すみません\"]": "870eecfd54de3dae65fa8cbbd33f5c55c4bb51f15bf3f1be10676a88d857822f",
+  "[\"aoede-ja-normal-v1\",\"ja-JP\",\"おはよう\",\"おはよう\"]": "2b6b6cc7d7853c6ed8b5ed6518928d44f5d614df12cba6947c680e3c758e049b",
 },
 assets: {
   "96f417b8d5d32aa333f993690bce5c34883d1f3d5d3aca0cccbbf385478843c3": {"digest":"96f417b8d5d32aa333f993690bce5c34883d1f3d5d3aca0cccbbf385478843c3","bytes":2852},
@@ -355,6 +357,7 @@ assets: {
   "4fe8ed55f2734419111636fc56ea0066803c624d5f7b6088efc5b21b5db7cf7c": {"digest":"4fe8ed55f2734419111636fc56ea0066803c624d5f7b6088efc5b21b5db7cf7c","bytes":3572},
   "ce83d014cdf263fcdd957af127b932658ea25e578fcde4b2def135fbb218a551": {"digest":"ce83d014cdf263fcdd957af127b932658ea25e578fcde4b2def135fbb218a551","bytes":3692},
   "eb4ca9dc4b9259fa548811c836331ebc87f0976b29ac60aa9430ca0a41639416": {"digest":"eb4ca9dc4b9259fa548811c836331ebc87f0976b29ac60aa9430ca0a41639416","bytes":3932},
+  "5cfa9e095730c4f08a23173603711989dd81e510cd481e068430b8ac5df103f5": {"digest":"5cfa9e095730c4f08a23173603711989dd81e510cd481e068430b8ac5df103f5","bytes":4892},
   "b655993064dc0ef8b0e2cb86d8e595c2ec6bafb74b51dc7e34b2df12234c5278": {"digest":"b655993064dc0ef8b0e2cb86d8e595c2ec6bafb74b51dc7e34b2df12234c5278","bytes":4172},
   "b06b2e7f74e80f687c527448103e58cfab33e73f237481805ebfe4a807601ab6": {"digest":"b06b2e7f74e80f687c527448103e58cfab33e73f237481805ebfe4a807601ab6","bytes":3932},
   "b6b3e53ea98a779a726bc73bb4ce4c38fdebe7237b9c4703a82ac7772a10b4d4": {"digest":"b6b3e53ea98a779a726bc73bb4ce4c38fdebe7237b9c4703a82ac7772a10b4d4","bytes":3692},
@@ -368,5 +371,6 @@ assets: {
   "e87ed93e82d03a7c578f3dbae57558e61dfdfe2cc493e59e6f4c57680f4dc568": {"digest":"e87ed93e82d03a7c578f3dbae57558e61dfdfe2cc493e59e6f4c57680f4dc568","bytes":5492},
   "68ddba1030591a52d91d1397eaa508ed751fc5a1e24601f1133ad33f708af375": {"digest":"68ddba1030591a52d91d1397eaa508ed751fc5a1e24601f1133ad33f708af375","bytes":4292},
   "870eecfd54de3dae65fa8cbbd33f5c55c4bb51f15bf3f1be10676a88d857822f": {"digest":"870eecfd54de3dae65fa8cbbd33f5c55c4bb51f15bf3f1be10676a88d857822f","bytes":5012},
+  "2b6b6cc7d7853c6ed8b5ed6518928d44f5d614df12cba6947c680e3c758e049b": {"digest":"2b6b6cc7d7853c6ed8b5ed6518928d44f5d614df12cba6947c680e3c758e049b","bytes":4172},
 },
 }
