@@ -61,6 +61,7 @@ export function createLearningEvents(database: Database, progress: WordProgress)
       const met = new Set<string>()
       for (const event of events) {
         const wordId = 'wordId' in event ? event.wordId : null
+        if (wordId) progress.correctEarlyClaim(space, wordId, event.at)
         const afresh = wordId && !met.has(wordId) && progress.startsAfresh(space, wordId, event.at)
         const row = { clipId: null, ms: null, ...event, wordId, afresh: afresh ? 1 : 0 }
         const { changes } = insert.run({ ...row, accountId, spaceId })

@@ -43,6 +43,9 @@ export type WordState = {
   card?: WordCard
 }
 
+/** Clocks that differ by less are as good as right: a claim may have overtaken an earlier meeting. */
+const CLOCK_SLACK_MS = 60_000
+
 export const UNMET: WordState = { status: 'pending', manual: false, automatic: false }
 
 export type WordStates = ReadonlyMap<string, WordState>
@@ -63,6 +66,10 @@ export function createWordProgress(database: Database) {
   const save = database.prepare(
     `INSERT OR REPLACE INTO word_cards (account_id, space_id, ${CARD_COLUMNS.join(', ')})
      VALUES (@accountId, @id, ${CARD_COLUMNS.map((column) => `@${column}`).join(', ')})`,
+  )
+  const correctClaims = database.prepare(
+    `UPDATE manual_mastery SET updated_at = @metAt ${inSpace}
+     AND identity_id = @wordId AND updated_at > @aheadFrom`,
   )
   const introduced = database
     .prepare<object, string>(
@@ -90,6 +97,15 @@ export function createWordProgress(database: Database) {
       [from, to]: readonly [string, string] = [todayBegins, todayEnds],
     ): string[] {
       return introduced.all({ accountId, id, from, to })
+    },
+
+    /**
+     * A claim of a time to come was made while its device's clock was ahead. It must not outlast the
+     * meetings until then, so the first of them sets it right.
+     */
+    correctEarlyClaim({ accountId, id, calendar }: Space, wordId: string, metAt: string): void {
+      const aheadFrom = new Date(Date.parse(calendar.now) + CLOCK_SLACK_MS).toISOString()
+      if (metAt < aheadFrom) correctClaims.run({ accountId, id, wordId, metAt, aheadFrom })
     },
 
     /** Whether a meeting at this time is the first since the learner put the word back. */

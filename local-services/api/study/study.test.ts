@@ -110,6 +110,14 @@ describe('a word', () => {
     expect(await card()).toMatchObject({ phase: 'learning', reps: 1, revision: 3 })
     expect(await studied()).toMatchObject({ status: 'learned', today: 'study' })
   })
+
+  it('moves on from a claim that was made while the clock was a day ahead', async () => {
+    const updated_at = new Date(clock().now() + DAY_MS).toISOString()
+    learner.put('manual_mastery', { identity_id: word, progress_override: 'pending', updated_at })
+    expect(await studied()).toMatchObject({ status: 'pending' })
+    await learner.watch(word)
+    expect(await studied()).toMatchObject({ status: 'learned' })
+  })
 })
 
 describe('the study snapshot', () => {
