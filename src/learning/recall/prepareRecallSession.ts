@@ -3,7 +3,11 @@ import { queryGuard } from '@/lib/query/accountSession'
 import { crypto } from '@/platform/crypto'
 import { loadPendingAnswers } from './recallAnswers'
 import { reconcileRecallCheckpoint } from './recallCheckpoint'
-import { clearRecallCheckpoint, readRecallCheckpoint } from './recallCheckpointStore'
+import {
+  clearRecallCheckpoint,
+  readRecallCheckpoint,
+  readRoundResults,
+} from './recallCheckpointStore'
 import { buildRecallItem, type RecallItem } from './recallItem'
 import { recallPool } from './recallPool'
 import type { RecallSession } from './recallSession'
@@ -41,7 +45,9 @@ export async function prepareRecallSession(
   if (resumable) {
     const { sessionId: id, orderedIds, priorOutcomes } = resumable
     const items = await buildItems(orderedIds)
-    if (items.length > 0) return { ...beginning, id, items, priorOutcomes }
+    const priorResults = await readRoundResults(spaceId, id, signal)
+    assertCurrent()
+    if (items.length > 0) return { ...beginning, id, items, priorOutcomes, priorResults }
   }
   if (checkpoint) void clearRecallCheckpoint(spaceId)
   const open = [...candidateIds].filter((word) => !passedIds.has(word))

@@ -7,6 +7,11 @@ import {
   snapshotRecallCheckpoint,
   type RecallCheckpoint,
 } from './recallCheckpoint'
+import {
+  decodeRoundResults,
+  recallRoundResults,
+  type RecallRoundResult,
+} from './recallRoundResults'
 import type { RecallSession } from './recallSession'
 
 // None of these fails: the worst that a lost checkpoint does is that a session begins anew.
@@ -23,6 +28,21 @@ export async function readRecallCheckpoint(
   }
 }
 
+/** What earlier runs of the application have answered of a session. */
+export async function readRoundResults(
+  spaceId: string,
+  sessionId: string,
+  signal: AbortSignal,
+): Promise<readonly RecallRoundResult[]> {
+  try {
+    const stored = await resultsOf(spaceId).get({ freshness: 'source-current', signal })
+    return stored?.sessionId === sessionId ? stored.results : []
+  } catch (error) {
+    debugLog('recall', 'results read skipped', { reason: errorText(error) })
+    return []
+  }
+}
+
 /** Clears the checkpoint when there is nothing to go on with. */
 export async function saveRecallCheckpoint(
   spaceId: string,
@@ -31,7 +51,9 @@ export async function saveRecallCheckpoint(
 ): Promise<void> {
   const checkpoint = snapshotRecallCheckpoint(session, limit, new Date().toISOString())
   if (!checkpoint) return clearRecallCheckpoint(spaceId)
+  const results = { sessionId: session.id, results: recallRoundResults(session) }
   try {
+    await resultsOf(spaceId).set(results).commit()
     await settingOf(spaceId).set(checkpoint).commit()
   } catch (error) {
     debugLog('recall', 'checkpoint save failed', { reason: errorText(error) })
@@ -51,4 +73,11 @@ const settingOf = (spaceId: string) =>
     key: JSON.stringify(['learning.recall-checkpoint', spaceId]),
     defaultValue: null,
     decode: decodeRecallCheckpoint,
+  })
+
+const resultsOf = (spaceId: string) =>
+  accountDeviceSetting(currentAccountId() ?? '', {
+    key: JSON.stringify(['learning.recall-results', spaceId]),
+    defaultValue: null,
+    decode: decodeRoundResults,
   })

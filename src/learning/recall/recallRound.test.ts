@@ -20,6 +20,7 @@ import { projectRecallTranscript } from './recallCues'
 import { invitationEligible, recallEntryQuery } from './recallEntry'
 import { recallMaterialQuery } from './recallItem'
 import { recallPool } from './recallPool'
+import { recallRoundResults } from './recallRoundResults'
 import { changeRecall, recallOutcomes, type RecallSession } from './recallSession'
 
 const learners = setUpLearners()
@@ -83,6 +84,8 @@ it('goes on after a restart with the same questions, and knows the answers that 
     'skipped',
     'passed',
   ])
+  const results = recallRoundResults(answer(answer(resumed, true), true))
+  expect(results.map(({ stepOutcome }) => stepOutcome.kind)).toEqual(['relearn', 'level_up'])
 
   learner.upload()
   await eventually(async () => expect(await pendingLearningEvents(space)).toEqual([]))

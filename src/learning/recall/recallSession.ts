@@ -1,6 +1,7 @@
 import type { LearningDay } from '@/learning/progress/learningDay'
 import { MISSED_STEPS } from './memoryTier'
 import type { RecallItem } from './recallItem'
+import type { RecallRoundResult } from './recallRoundResults'
 
 /** A request to run the home feed as a review of at most `limit` words. */
 export type RecallRequest = { id: string; limit: number | null }
@@ -26,6 +27,8 @@ export type RecallSession = Readonly<{
   draft?: { index: number; recalled: boolean }
   /** The outcomes of earlier runs of the same session. */
   priorOutcomes?: readonly WordOutcome[]
+  /** Of the same words, for the results of the whole round. */
+  priorResults?: readonly RecallRoundResult[]
 }>
 
 export type RecallAction =

@@ -6,7 +6,7 @@ import {
 import type { NewWordsLeft } from '@/feed/cards/learnBatchPage'
 import { t } from '@/i18n/translator'
 import type { ProgressCount } from '@/learning/study/countProgress'
-import type { RecallRoundResult } from '@/learning/recall/feed/recallRoundResults'
+import { newlyMastered, type RecallRoundResult } from '@/learning/recall/recallRoundResults'
 import type { BatchCounts } from './batchCounts'
 
 /** As much of the learner's growth as the closing pages show. */
@@ -84,10 +84,7 @@ export function recallMilestoneBook(
   { bookTitle, growth, words }: Pick<BoundarySources, 'bookTitle' | 'growth' | 'words'>,
 ): RecallMilestoneBook {
   const { mastered = 0, solid = 0, consolidating = 0, fresh = 0 } = growth?.memory ?? {}
-  const gained = results.filter(
-    ({ stepOutcome, wasMastered }) => stepOutcome.kind === 'graduated' && !wasMastered,
-  )
-  const masteredAfter = mastered + gained.length
+  const masteredAfter = mastered + newlyMastered(results)
   const learned = masteredAfter + solid + consolidating + fresh
   return {
     bookTitle,

@@ -1,5 +1,5 @@
 import { RecallMilestoneCompletion } from '@/feed/cards/RecallMilestoneCompletion'
-import type { RecallRoundResult } from '@/learning/recall/feed/recallRoundResults'
+import type { RecallRoundResult } from '@/learning/recall/recallRoundResults'
 import { useStudySummary } from '@/learning/study/reads/useStudySummary'
 import { recallMilestoneBook, type GrowthFigures } from '../counts/closingPages'
 import { HEADER_CAPSULE } from '../headerCapsule'

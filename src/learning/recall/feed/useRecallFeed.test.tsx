@@ -26,19 +26,23 @@ function showFeed(learner: Learner, limit: number) {
     onExit: vi.fn(),
     onCompleted: vi.fn(),
   }
-  const { result, rerender, unmount } = renderHook(
-    (change: Partial<RecallFeedInputs>) => useRecallFeed({ ...inputs, ...change }),
-    {
+  const show = () =>
+    renderHook((change: Partial<RecallFeedInputs>) => useRecallFeed({ ...inputs, ...change }), {
       initialProps: {},
       wrapper: (props) => <QueryClientProvider client={getSessionQueryClient()} {...props} />,
-    },
-  )
-  learner.atEnd(unmount)
-  const feed = () => result.current
+    })
+  let shown = show()
+  learner.atEnd(() => shown.unmount())
+  const feed = () => shown.result.current
   return {
     ...inputs,
     feed,
-    rerender,
+    rerender: (change: Partial<RecallFeedInputs>) => shown.rerender(change),
+    /** As a lost connection does. */
+    showAgain() {
+      shown.unmount()
+      shown = show()
+    },
     prepared: () => eventually(() => expect(feed().loading).toBe(false)),
     taskIds: () => feed().session!.items.map(({ task }) => task.id),
     queued: () => pendingLearningEvents(learner.space),
@@ -172,6 +176,16 @@ it('offers other clips of a word once its answer is open, and keeps a draft whil
   act(() => feed().select(example))
   expect(feed()).toMatchObject({ selectedId: second, session: { revealed: false } })
   expect(feed().groups[1]!.ids).toEqual([second])
+})
+
+it('goes on after a lost connection with the claim that was made, and its earlier answers', async () => {
+  const { feed, answer, taskIds, showAgain } = await beginRound(2)
+  await answer(false)
+  act(() => feed().claim(true))
+  showAgain()
+  expect(feed()).toMatchObject({ selectedId: taskIds()[1], session: { draft: { recalled: true } } })
+  await act(feed().next)
+  expect(feed().roundResults).toHaveLength(2)
 })
 
 it('takes no answer while it is hidden', async () => {

@@ -1,21 +1,15 @@
 import { useQuery } from '@tanstack/react-query'
-import {
-  useEffect,
-  useEffectEvent,
-  useLayoutEffect,
-  useMemo,
-  useState,
-  useSyncExternalStore,
-} from 'react'
+import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useSyncExternalStore } from 'react'
 import { t, useTranslation } from '@/i18n/translator'
 import { useBatchClipPlayback } from '@/learning/session/sources/playbackGrants'
 import { queryOwner } from '@/lib/query/accountSession'
+import { useSessionState } from '@/lib/state/sessionMemory'
 import { useAppActive } from '@/ui/useAppActive'
 import { prepareRecallSession } from '../prepareRecallSession'
+import { recallRoundResults } from '../recallRoundResults'
 import type { RecallRequest, RecallSession } from '../recallSession'
 import { RecallExtraClips } from './RecallExtraClips'
 import { isQuestionOpen, recallPages } from './recallPages'
-import { recallRoundResults } from './recallRoundResults'
 import { RecallRun } from './RecallRun'
 import { startSpeechWarmUp } from './recallSpeech'
 
@@ -41,15 +35,15 @@ export function useRecallFeed({
 }: RecallFeedInputs) {
   useTranslation()
   const active = useAppActive() && visible
-  const preparation = usePreparedSession(spaceId, request)
-  const prepared = preparation.data
   const { run, extraClips } = useRound(spaceId, request)
+  const state = useSyncExternalStore(run.subscribe, run.getSnapshot)
+  const preparation = usePreparedSession(spaceId, request, { isUnderWay: !!state.working })
+  const prepared = preparation.data
   useLayoutEffect(() => {
     if (!request) return
     return run.attach({ prepared, active, onCompleted: () => onCompleted(request.id) })
   }, [run, request, prepared, active, onCompleted])
 
-  const state = useSyncExternalStore(run.subscribe, run.getSnapshot)
   const { working: session = prepared, save, completed, selectedPages } = state
   const running = active && !completed ? session : undefined
   const { extraClipsByTask, requestHorizontal } = useExtraClips(extraClips, running)
@@ -81,7 +75,7 @@ export function useRecallFeed({
     error: save === 'failed' ? t('这次回答未能保存，请重试。') : undefined,
     skipRequested: active && state.skipPageId === selectedId,
     session,
-    loading: request !== null && preparation.isPending,
+    loading: request !== null && !session && preparation.isPending,
     loadError: preparation.error ?? undefined,
     retryLoad: (): void => void preparation.refetch(),
     ...{ groups, selectedId, roundResults, extraClipsByTask, playback, requestHorizontal },
@@ -90,11 +84,15 @@ export function useRecallFeed({
 }
 
 /** Read once for each request: another session under the learner's hands would lose their place. */
-const usePreparedSession = (spaceId: string, request: RecallRequest | null) =>
+const usePreparedSession = (
+  spaceId: string,
+  request: RecallRequest | null,
+  { isUnderWay }: { isUnderWay: boolean },
+) =>
   useQuery({
     queryKey: ['recall-session', ...queryOwner(), spaceId, request?.id],
     queryFn: ({ signal }) => prepareRecallSession(spaceId, signal, request?.limit ?? null),
-    enabled: request !== null,
+    enabled: request !== null && !isUnderWay,
     networkMode: 'always',
     retry: false,
     staleTime: 'static',
@@ -103,6 +101,7 @@ const usePreparedSession = (spaceId: string, request: RecallRequest | null) =>
     refetchOnReconnect: false,
   })
 
+/** Goes on after a lost connection, which takes the screens away. */
 function useRound(spaceId: string, request: RecallRequest | null) {
   const key = `${spaceId}:${request?.id}`
   const begin = () => ({
@@ -110,7 +109,7 @@ function useRound(spaceId: string, request: RecallRequest | null) {
     run: new RecallRun(spaceId, request?.limit ?? null),
     extraClips: new RecallExtraClips(spaceId),
   })
-  const [kept, setRound] = useState(begin)
+  const [kept, setRound] = useSessionState(`recall-round:${spaceId}`, begin)
   const round = kept.key === key ? kept : begin()
   if (round !== kept) setRound(round)
   return round
