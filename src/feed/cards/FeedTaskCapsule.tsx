@@ -43,6 +43,8 @@ export type FeedTaskCapsuleProps = {
   total?: number
   learnDone?: number | null
   dailyGoal?: number
+  /** In the chosen books. There can be fewer than the goal asks for. */
+  newWordsLeft?: number
   reviewDone?: number
   /** With the words that were reviewed already. */
   reviewDueTotal?: number | null

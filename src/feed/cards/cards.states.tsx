@@ -61,6 +61,9 @@ export const feedTaskCapsuleStates: ComponentStates = {
     ),
     'not begun': () => <FeedTaskCapsule activeMode="learn" reviewDueTotal={0} />,
     'one word left': () => <FeedTaskCapsule activeMode="learn" current={9} learnDone={9} />,
+    'no more words': () => (
+      <FeedTaskCapsule activeMode="learn" current={6} learnDone={6} newWordsLeft={0} />
+    ),
     'goal reached': () => <FeedTaskCapsule activeMode="learn" current={10} learnDone={10} />,
     'beyond the goal': () => <FeedTaskCapsule activeMode="learn" current={14} learnDone={14} />,
     reviewing: () => (

@@ -34,6 +34,9 @@ export function useFeedHeader(inputs: LearningPagerInputs, options: HeaderOption
   const goalProgress = useGoalProgress(userId, spaceId, dailyProgress, visible && learning)
   const { count: todayNewCount = null, target: dailyNewGoal = DEFAULT_DAILY_WORD_GOAL } =
     goalProgress.progress ?? {}
+  // The count may be a step ahead of the rest.
+  const newWordsLeft =
+    dailyProgress && dailyProgress.newWordsLeft - ((todayNewCount ?? 0) - dailyProgress.count)
   const { data: recallEntry } = useQuery({
     ...recallEntryQuery(userId ?? '', spaceId),
     enabled: userId !== null && visible && learning,
@@ -69,6 +72,7 @@ export function useFeedHeader(inputs: LearningPagerInputs, options: HeaderOption
       current: learning ? todayNewCount : reviewDone,
       total: learning ? dailyNewGoal : effectiveReviewTarget,
       learnDone: todayNewCount,
+      newWordsLeft: newWordsLeft ?? undefined,
       dailyGoal: dailyNewGoal,
       reviewDone,
       reviewDueTotal: reviewsKnown ? reviewDueTotal : null,
@@ -92,6 +96,7 @@ export function useFeedHeader(inputs: LearningPagerInputs, options: HeaderOption
     bookTitle,
     todayNewCount,
     dailyNewGoal,
+    newWordsLeft,
     reviewDone,
     reviewDueTotal,
     reviewsKnown,

@@ -88,8 +88,8 @@ export const CapsuleHeader = memo(function CapsuleHeader(props: CapsuleHeaderPro
 type CountProps = TaskProgress &
   Pick<CapsuleHeaderProps, 'transition' | 'animate'> & { word: string }
 
-function Count({ word, status, current, total, remaining, transition, animate }: CountProps) {
-  if (status === 'reached') {
+function Count({ word, status, current, remaining, transition, animate }: CountProps) {
+  if (status === 'reached' || status === 'out of words') {
     return (
       <Text typography="caption" weight="semibold" className="text-known-text">
         {word}
@@ -122,7 +122,7 @@ function Count({ word, status, current, total, remaining, transition, animate }:
         value={count}
         previousValue={
           animate
-            ? transition && (over ? transition.from : Math.max(0, total - transition.from))
+            ? transition && (over ? transition.from : remaining + current - transition.from)
             : null
         }
         transitionSeq={transition?.seq ?? 0}
@@ -140,7 +140,7 @@ function leadingWord({ status, subject }: TaskProgress, labelled: boolean): stri
   if (status === 'under way') return t(labelled ? '剩' : '今日剩')
   if (subject === 'review') return t(status === 'over' ? '已复习' : '已清零')
   if (status === 'over') return t(labelled ? '已刷' : '今日已刷')
-  if (subject === 'lesson') return t('已刷完')
+  if (subject === 'lesson' || status === 'out of words') return t('已刷完')
   return t(labelled ? '今日达标' : '今日已达标')
 }
 

@@ -21,7 +21,12 @@ export function dayPlan(task: FeedTaskCapsuleProps) {
   return {
     dailyGoal,
     reviewCap,
-    learn: { known: learnDone !== null, done: learned, goal, left: Math.max(0, goal - learned) },
+    learn: {
+      known: learnDone !== null,
+      done: learned,
+      goal,
+      left: Math.max(0, Math.min(goal - learned, task.newWordsLeft ?? Infinity)),
+    },
     review: {
       status: reviewDueTotal === null ? 'unknown' : reviewStatus({ due, left, done: reviewDone }),
       done: reviewDone,

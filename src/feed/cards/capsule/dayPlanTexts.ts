@@ -30,7 +30,10 @@ export function learnSummary(learn: DayPlan['learn'], mastered = 0): QueueSummar
   }
   return {
     ...queue,
-    hero: { value: done, caption: t(done > goal ? '词已刷' : '已达标'), tone: 'known' },
+    hero:
+      done < goal
+        ? { value: done, caption: t('已刷完'), tone: 'ink' }
+        : { value: done, caption: t(done > goal ? '词已刷' : '已达标'), tone: 'known' },
     meta: mastered > 0 ? `${t('已掌握')} +${mastered}` : `${t('今日目标')} ${wordCount(goal)}`,
   }
 }
