@@ -1,6 +1,7 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { pendingCourseCompletions } from '@/learning/progress/courseCompletions'
 import { PROGRESS_READS } from '@/learning/progress/invalidateReads'
+import { nextDayAsked } from '@/learning/progress/learningDay'
 import { pendingLearningEvents } from '@/learning/progress/learningEvents'
 import { learningOperationContracts } from '@/lib/actions/operationContracts'
 import { errorText } from '@/lib/errors/errorText'
@@ -14,7 +15,6 @@ import { debugFail } from '@/lib/telemetry/debugLog'
 import { toLearningGrowthSnapshot } from './buildLearningGrowthSnapshot'
 import { growthSnapshotCache, type GrowthCopy } from './growthSnapshotCache'
 import type { LearningGrowthPayload } from './LearningGrowthPayload'
-import type { LearningGrowthSnapshot } from './LearningGrowthSnapshot'
 import { projectPendingGrowthOverlay } from './projectPendingGrowthOverlay'
 
 const { resource, scenarios } = learningOperationContracts.getLearningGrowth
@@ -35,7 +35,7 @@ export function learningGrowthQuery(client: QueryClient, userId: string, spaceId
     meta: {
       tables: TABLES,
       languageIndependent: true,
-      refreshAt: ({ nextRefreshAt }: LearningGrowthSnapshot) => nextRefreshAt,
+      refreshAt: nextDayAsked,
       webAccountSnapshotSource: snapshot.source,
     },
     queryFn: async ({ signal }: { signal: AbortSignal }) =>

@@ -4,7 +4,12 @@ import { accountBackupRead } from '@/lib/commands/accountBackup'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { playedHaptics, simulateHaptics } from '@/platform/haptics/index.node'
 import { captureHaptics } from '@/ui/haptics'
-import { dailyStudyProgressRead, loadDailyPlan, loadDailyStudyProgress } from './dailyProgress'
+import {
+  dailyStudyProgressRead,
+  loadDailyPlan,
+  loadDailyStudyProgress,
+  loadStreak,
+} from './dailyProgress'
 import { readFeedState } from './feedState'
 import { beginGoalFeedback, subscribeGoalFeedback, type GoalFeedbackReceipt } from './goalFeedback'
 import { eventually, setUpLearners, type Learner } from './learner.fixture'
@@ -50,6 +55,18 @@ it('counts and sends an event once, in whichever form its id is given again', as
   await sent(learner)
   expect(learner.events()).toHaveLength(1)
   expect(await loadDailyStudyProgress(learner.space)).toMatchObject({ count: 1, reviewCount: 0 })
+})
+
+it('adds the day to the streak, and takes the word from the new ones, before any upload', async () => {
+  const learner = await learners.signIn()
+  const { space } = learner
+  const { newWordsLeft } = await loadDailyStudyProgress(space)
+  await saveDailyNewTarget(space, 1)
+  expect(await loadStreak(space)).toMatchObject({ current: 0 })
+  await meet(learner, 0)
+  expect(await loadStreak(space)).toMatchObject({ current: 1 })
+  expect(await loadDailyStudyProgress(space)).toMatchObject({ newWordsLeft: newWordsLeft - 1 })
+  expect(learner.events()).toEqual([])
 })
 
 it('queues nothing for an id of another kind', async () => {

@@ -6,9 +6,9 @@ import { useRead } from '@/lib/state/screenBindings'
 import { readAccountCourseRecords } from './courseProgressQueries'
 import { dailyReviewCount, dailyWordCount, type ReviewRow } from './dailyCounts'
 import { dailyPlan, type DailyPlan, type PlanEvent, type PlanReplica } from './dailyPlan'
-import { readFeedState } from './feedState'
+import { readFeedState, type FeedState } from './feedState'
 import { PROGRESS_READS } from './invalidateReads'
-import { learningDayEnd, type Instant, type LearningDay } from './learningDay'
+import { learningDayEnd, nextDayAsked, type Instant, type LearningDay } from './learningDay'
 import { pendingLearningEvents } from './learningEvents'
 import { projectStreak, type StreakProjection } from './projectStreak'
 import {
@@ -28,6 +28,8 @@ export type DailyStudyProgress = {
   /** Words met for the first time. */
   count: number
   target: number
+  /** Words of the chosen books that the learner has neither met nor marked as known. */
+  newWordsLeft: number
   reviewCount: number
   /** UUIDs, in the order of their first review. */
   reviewedTodayIds: readonly string[]
@@ -61,7 +63,8 @@ export function dailyStudyProgressRead(
       staleTime: Infinity,
       networkMode: 'always',
       meta: {
-        refreshAt: ({ nextRefreshAt }: DailyStudyProgress) => nextRefreshAt,
+        tables: ['manual_mastery'],
+        refreshAt: nextDayAsked,
         languageIndependent: true,
       },
     },
@@ -84,11 +87,21 @@ export async function loadDailyStudyProgress(
   return {
     ...dailyWordCount(introduced, state.timeZone, now),
     target: pendingTarget ?? state.dailyNewTarget,
+    newWordsLeft: newWordsLeft(state, introduced),
     reviewCount: reviews.count,
     reviewedTodayIds: reviews.reviewedIds,
     reviewCap: resolveDailyReviewCap(pendingCap, state.dailyReviewCap),
     nextRefreshAt: learningDayEnd(state.timeZone, now),
   }
+}
+
+function newWordsLeft(
+  { identities, masteredIds, knownIdentityIds }: FeedState,
+  introduced: readonly ReviewRow[],
+): number {
+  const met = introduced.map(({ identity_id }) => identity_id)
+  const notNew = new Set([...met, ...masteredIds, ...knownIdentityIds])
+  return identities.filter(({ identity_id }) => !notNew.has(identity_id)).length
 }
 
 export async function loadDailyPlan(
@@ -133,9 +146,12 @@ export async function loadDailyNewTarget(space: string): Promise<number> {
 }
 
 export async function loadStreak(space: string): Promise<Streak> {
+  const { count, target } = await loadDailyStudyProgress(space)
   const { streak, timeZone } = await readFeedState(space)
   const now = Date.now()
-  return { ...projectStreak(streak, timeZone, now), nextRefreshAt: learningDayEnd(timeZone, now) }
+  // The learner has reached the day's goal before the server has heard of its last word.
+  const days = target > 0 && count >= target ? [...streak, new Date(now).toISOString()] : streak
+  return { ...projectStreak(days, timeZone, now), nextRefreshAt: learningDayEnd(timeZone, now) }
 }
 
 export async function loadListening(

@@ -64,6 +64,15 @@ export function learningDayEnd(timeZone: string, instant: Instant): number {
   return Date.parse(learningDayBounds(timeZone, instant)[1])
 }
 
+const CLOCK_SLACK_MS = 60_000
+
+/**
+ * When to ask for the figures of the next day. The server knows that day only from its own time on, so
+ * a clock that is a little ahead would bring the old day's answer, and nothing would ask again.
+ */
+export const nextDayAsked = ({ nextRefreshAt }: { nextRefreshAt: number }): number =>
+  nextRefreshAt + CLOCK_SLACK_MS
+
 export function shiftDay(day: LearningDay, days: number): LearningDay {
   return new Date(noonOf(day).getTime() + days * 24 * HOUR_MS).toISOString().slice(0, 10)
 }

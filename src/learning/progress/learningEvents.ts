@@ -85,7 +85,7 @@ export async function saveLearningEvent(space: string, event: WordEvent) {
       clipId: requireUuid('clp_', event.clipId),
     },
   })
-  invalidateReads({ anywhere: [PROGRESS_READS.dailyProgress, PROGRESS_READS.recallEntry] })
+  invalidateReads({ anywhere: DAILY_READS })
   return receipt
 }
 

@@ -3,6 +3,7 @@ import { replicaRead } from '@/lib/query/reads'
 import { useRead } from '@/lib/state/screenBindings'
 import { loadListening } from './dailyProgress'
 import { PROGRESS_READS } from './invalidateReads'
+import { nextDayAsked } from './learningDay'
 
 /** How long the learner has studied, today and this week and in all. Read anew with each new day. */
 export function useProfileStudyTime(
@@ -27,5 +28,5 @@ const studyTimeRead = (accountId: string, spaceId: string) =>
     [PROGRESS_READS.studyTime, accountId, spaceId],
     ['learning_spaces'],
     () => loadListening(accountId, spaceId),
-    { refreshAt: ({ nextRefreshAt }) => nextRefreshAt, languageIndependent: true },
+    { refreshAt: nextDayAsked, languageIndependent: true },
   )

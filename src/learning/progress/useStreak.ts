@@ -7,7 +7,7 @@ import { useOperation, useRead } from '@/lib/state/screenBindings'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { loadStreak, type Streak } from './dailyProgress'
 import { PROGRESS_READS } from './invalidateReads'
-import type { LearningDay } from './learningDay'
+import { nextDayAsked, type LearningDay } from './learningDay'
 import { learningPresentationMarker } from './presentationMarker'
 
 export type StreakState = {
@@ -73,7 +73,7 @@ function streakSources(userId: string | null, spaceId: string | null) {
       ['learning_spaces'],
       () => loadStreak(spaceId),
       {
-        refreshAt: ({ nextRefreshAt }) => nextRefreshAt,
+        refreshAt: nextDayAsked,
         languageIndependent: true,
       },
     ),

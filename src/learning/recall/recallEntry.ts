@@ -1,6 +1,6 @@
 import { loadDailyStudyProgress, type DailyStudyProgress } from '@/learning/progress/dailyProgress'
 import { PROGRESS_READS } from '@/learning/progress/invalidateReads'
-import type { LearningDay } from '@/learning/progress/learningDay'
+import { nextDayAsked, type LearningDay } from '@/learning/progress/learningDay'
 import { learningPresentationMarker } from '@/learning/progress/presentationMarker'
 import { asUuid } from '@/lib/ids/publicIds'
 import { queryOwner } from '@/lib/query/accountSession'
@@ -22,7 +22,10 @@ export type RecallEntry = {
 export const recallEntryQuery = (userId: string, spaceId: string) => ({
   queryKey: [PROGRESS_READS.recallEntry, ...queryOwner(), userId, spaceId],
   networkMode: 'always' as const,
-  meta: { refreshAt: ({ nextRefreshAt }: RecallEntry) => nextRefreshAt },
+  meta: { refreshAt: nextDayAsked },
+  // A round is counted against the words that could be reviewed when it began, however long a lost
+  // connection takes its screens away.
+  gcTime: Infinity,
   async queryFn({ signal }: { signal: AbortSignal }): Promise<RecallEntry> {
     const marker = invitationMarker(userId, spaceId)
     await whenStartupSettled()

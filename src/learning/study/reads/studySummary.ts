@@ -1,5 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { PROGRESS_READS } from '@/learning/progress/invalidateReads'
+import { nextDayAsked } from '@/learning/progress/learningDay'
 import { learningOperationContracts } from '@/lib/actions/operationContracts'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { createQueryRead, type ReadContract } from '@/lib/query/reads'
@@ -32,7 +33,7 @@ export function studySummaryQuery(client: QueryClient, spaceId: string) {
     staleTime: STUDY_STALE_MS,
     meta: {
       ...studyMeta({ space: spaceId }, snapshot),
-      refreshAt: (summary: StudySummary) => summary.nextRefreshAt,
+      refreshAt: nextDayAsked,
     },
     queryFn: async ({ signal }: { signal: AbortSignal }) =>
       summarize(await snapshot.read(client, signal)),
