@@ -32,7 +32,7 @@ export function japaneseReadingRomaji(
   const particle = partOfSpeech === '助詞' && PARTICLES.get(surface)
   if (particle) return particle
   if (!reading?.trim()) return undefined
-  return inPieces(reading.replace(SAID_WA, '$1わ'), (piece) =>
-    toRomaji(piece, { customRomajiMapping: FOREIGN }),
-  )
+  const beforeWa = SAID_WA.exec(japaneseReadingHiragana(reading))?.[1]
+  const said = beforeWa ? `${beforeWa}わ${reading.slice(beforeWa.length + 1)}` : reading
+  return inPieces(said, (piece) => toRomaji(piece, { customRomajiMapping: FOREIGN }))
 }
