@@ -1,4 +1,4 @@
-import { useState, type ReactNode } from 'react'
+import { useState, type ReactElement } from 'react'
 import { View } from 'react-native'
 import { t, useTranslation } from '@/i18n/translator'
 import { EmptyPanel } from '@/ui/EmptyPanel'
@@ -66,7 +66,7 @@ function forGuest(props: LearningCenterHomeProps): LearningCenterHomeProps {
   }
 }
 
-function emptyState(props: LearningCenterHomeProps): ReactNode {
+function emptyState(props: LearningCenterHomeProps): ReactElement | null {
   const { guest, globalSearch, hideSearchEmpty, query = '', filterLabels = [] } = props
   if (globalSearch && hideSearchEmpty) return null
   if (guest) return <GuestPanel onSignIn={props.onRequireAccount} />

@@ -1,4 +1,4 @@
-import { memo, type ReactNode } from 'react'
+import { memo, type ReactElement, type ReactNode } from 'react'
 import { ScrollView, StyleSheet, View, type ScrollViewProps } from 'react-native'
 import { GestureDetector, useNativeGesture, type NativeGesture } from 'react-native-gesture-handler'
 import Svg, { Defs, LinearGradient, Rect, Stop } from 'react-native-svg'
@@ -23,7 +23,7 @@ export type VocabularyListProps = {
   rows: WordRows
   header?: ReactNode
   /** What stands there when there are no words. */
-  empty: ReactNode
+  empty: ReactElement | null
   /** The error that the screen shows already, which the list doesn't repeat. */
   screenError?: string | null
   animate: boolean
@@ -97,7 +97,7 @@ export const VocabularyList = memo(function VocabularyList(props: VocabularyList
         ListFooterComponent={
           page.loadingMore ? <WordListSkeleton rows={2} animate={animate} /> : undefined
         }
-        ListEmptyComponent={isLoading ? <WordListSkeleton animate={animate} /> : <>{props.empty}</>}
+        ListEmptyComponent={isLoading ? <WordListSkeleton animate={animate} /> : props.empty}
       />
       {isShown && name !== 'search' && <VocabularyListBottomFade />}
     </View>
