@@ -16,7 +16,7 @@ export function guestMediaSource(token: string, clip: ClipMedia): PlaybackSource
   const { mediaDigest, playback } = clip
   const granted = playbackSourceFromGrant(mediaWorkerBaseUrl, mediaDigest, playback)
   if (granted || playback?.view) return granted
-  // The digest is the server's word, and the request carries the token.
+  // With anything but a digest in its path, the address could lead the token elsewhere.
   if (!isDigest(mediaDigest)) return undefined
   return {
     uri: `${mediaWorkerBaseUrl}/v1/media/${mediaDigest}`,

@@ -128,7 +128,10 @@ it('learns from the answers to its events what has changed, and fetches nothing 
     const { candidates } = await recallPool(space)
     return {
       cards: Object.fromEntries(cards.map((card) => [card.identity_id, card])),
-      ...{ introducedIds, streak, listening, listeningTotalMs },
+      introducedIds,
+      streak,
+      listening,
+      listeningTotalMs,
       asked: new Set(candidates.map(({ identityId, revision }) => `${identityId} ${revision}`)),
     }
   }

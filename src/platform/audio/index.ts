@@ -1,19 +1,34 @@
 import { Asset } from 'expo-asset'
 import { createAudioPlayer, setAudioModeAsync } from 'expo-audio'
-import type { AudioSource } from 'expo-audio'
 import type { Audio } from './contract'
 
 let mode: Promise<void> | undefined
 
+/**
+ * Unless it is told so, the system silences the clip and other music for each sound, and an iPhone
+ * whose ringer is off stays silent.
+ */
+const setMode = () =>
+  (mode ??= setAudioModeAsync({
+    interruptionMode: 'mixWithOthers',
+    playsInSilentMode: true,
+    shouldPlayInBackground: false,
+    shouldRouteThroughEarpiece: false,
+    allowsRecording: false,
+  }).catch(() => {}))
+
+// Otherwise the end of a word would end the audio session of the clip behind it.
+const KEEP_SESSION = { keepAudioSessionActive: true }
+
 export const audio: Audio = {
   play(uri, { onEnded, onError }) {
-    const player = createPlayer({ uri })
+    const player = createAudioPlayer({ uri }, KEEP_SESSION)
     const listener = player.addListener('playbackStatusUpdate', (status) => {
       if (status.error) onError()
       else if (status.didJustFinish) onEnded()
     })
     let stopped = false
-    void mode?.then(() => stopped || player.play())
+    void setMode().then(() => stopped || player.play())
     return () => {
       stopped = true
       listener.remove()
@@ -23,7 +38,8 @@ export const audio: Audio = {
     }
   },
   createCuePlayer(asset) {
-    const player = createPlayer(asset)
+    void setMode()
+    const player = createAudioPlayer(asset, KEEP_SESSION)
     player.shouldCorrectPitch = false
     return {
       replay({ volume, rate }) {
@@ -43,18 +59,4 @@ export const audio: Audio = {
     const { localUri, uri } = Asset.fromModule(asset)
     return localUri ?? uri
   },
-}
-
-function createPlayer(source: AudioSource) {
-  // Unless it is told so, the system silences the clip and other music for each sound, and an iPhone
-  // whose ringer is off stays silent.
-  mode ??= setAudioModeAsync({
-    interruptionMode: 'mixWithOthers',
-    playsInSilentMode: true,
-    shouldPlayInBackground: false,
-    shouldRouteThroughEarpiece: false,
-    allowsRecording: false,
-  }).catch(() => {})
-  // Otherwise the end of a word would end the audio session of the clip behind it.
-  return createAudioPlayer(source, { keepAudioSessionActive: true })
 }

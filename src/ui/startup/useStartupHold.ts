@@ -2,8 +2,8 @@ import { useState } from 'react'
 import { isStartupReleased } from './startup'
 
 /**
- * True until something is known for the first time, behind the start-up picture. What would then be
- * mounted anew isn't built for nobody. Later changes hold nothing back.
+ * True until something is known for the first time, but only behind the start-up picture. Screens that
+ * are mounted afresh once it is known then needn't be built twice.
  */
 export function useStartupHold(isPending: boolean): boolean {
   const [isHeld, setHeld] = useState(() => isPending && !isStartupReleased())

@@ -19,7 +19,7 @@ import type { RecallPartProps } from './useRecallPage'
 
 const { revealedTopPad, revealedGap, undoMinWidth } = MEMORY_LADDER_MOTION
 const CHEVRON_SIZE = 12
-/** On a small phone the panel reaches into the picture, or two lines and those of their translation wouldn’t fit. */
+/** On a small phone the panel reaches into the picture, or two lines and those of their translation wouldn't fit. */
 const LEAST_HEIGHT = 256
 const MEDIA_NOTICE_HEIGHT = 96
 
