@@ -66,9 +66,9 @@ function forGuest(props: LearningCenterHomeProps): LearningCenterHomeProps {
   }
 }
 
-function emptyState(props: LearningCenterHomeProps): ReactElement | null {
+function emptyState(props: LearningCenterHomeProps): ReactElement | undefined {
   const { guest, globalSearch, hideSearchEmpty, query = '', filterLabels = [] } = props
-  if (globalSearch && hideSearchEmpty) return null
+  if (globalSearch && hideSearchEmpty) return undefined
   if (guest) return <GuestPanel onSignIn={props.onRequireAccount} />
   if (globalSearch && query.trim() === '') {
     return <EmptyPanel message={t('输入日语、假名或中文查词')} />

@@ -23,7 +23,7 @@ export type VocabularyListProps = {
   rows: WordRows
   header?: ReactNode
   /** What stands there when there are no words. */
-  empty: ReactElement | null
+  empty: ReactElement | undefined
   /** The error that the screen shows already, which the list doesn't repeat. */
   screenError?: string | null
   animate: boolean
