@@ -96,7 +96,7 @@ it('a dialog that comes by itself takes the keyboard, and gives it back', async 
     expect.stringContaining('button'),
     'heading Version 9.0.0 is here',
   ])
-  expect(await tabTo(page, 'Download the latest version')).toHaveLength(2)
+  expect(await tabTo(page, 'Reload')).toHaveLength(2)
   await page.keyboard.press('Escape')
   await page.getByTestId('native-soft-update-dialog').waitFor({ state: 'detached' })
   await tab(page, 'Me').click({ trial: true }) // no longer inert

@@ -52,6 +52,9 @@ it('a version that is no longer supported stops, and goes on when the server all
   await page.getByRole('heading', { name: 'Update to keep using the app' }).waitFor()
   expect(await page.getByRole('tab').count()).toBe(0)
   await picture(page, 'forced-update')
+  // The same old version may come again. Then the page stops as before, and doesn't load by itself.
+  await Promise.all([page.waitForEvent('load'), press(page, 'Reload')])
+  await page.getByRole('heading', { name: 'Update to keep using the app' }).waitFor()
 
   await control(page, 'settings', 'PATCH', { updatePolicy })
   await press(page, 'Check again')

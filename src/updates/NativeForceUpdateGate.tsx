@@ -1,5 +1,5 @@
 import { useEffect, type ReactNode } from 'react'
-import { useInterfaceLanguage } from '@/i18n/translator'
+import { t, useInterfaceLanguage } from '@/i18n/translator'
 import { StartupSurface } from '@/ui/startup/StartupSurface'
 import type { ForcedNativeUpdate } from './parseUpdatePolicy'
 import {
@@ -10,6 +10,7 @@ import {
 import { NativeUpdateScreen } from './NativeUpdateScreen'
 import { updateActionLabel } from './updateActionLabel'
 import { resolveLocalizedUpdateCopy } from './updateCopy'
+import { updatesByReload } from './updatesByReload'
 import { useNativeUpdate } from './useNativeUpdate'
 import { useUpdateLink } from './useUpdateLink'
 
@@ -28,11 +29,14 @@ function ForcedUpdate({ forceMessage, releaseNotes, updateUrl }: ForcedNativeUpd
   return (
     <NativeUpdateScreen
       description={
-        resolveLocalizedUpdateCopy(forceMessage, language) ??
-        resolveLocalizedUpdateCopy(releaseNotes, language)
+        // The server's words tell of a package to install.
+        updatesByReload
+          ? t('当前版本已停止支持，请重新加载以使用最新版。如果再次看到此提示，请稍后再试。')
+          : (resolveLocalizedUpdateCopy(forceMessage, language) ??
+            resolveLocalizedUpdateCopy(releaseNotes, language))
       }
       updateLabel={updateActionLabel(platform, updateUrl)}
-      hasUpdateUrl={updateUrl !== ''}
+      hasUpdateUrl={updatesByReload || updateUrl !== ''}
       link={link.status}
       rechecking={checking}
       onUpdate={() => void link.open(updateUrl)}

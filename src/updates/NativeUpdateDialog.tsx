@@ -10,7 +10,9 @@ export type NativeUpdateDialogProps = {
   /** A version, with or without its build number. */
   targetVersion: string
   releaseNotes?: string
-  /** What a screen reader says for the update button. */
+  /** On the update button. */
+  updateText: string
+  /** What a screen reader says for it. */
   updateLabel: string
   hasUpdateUrl: boolean
   link: UpdateLinkStatus
@@ -66,7 +68,7 @@ export function NativeUpdateDialogBody(props: NativeUpdateDialogProps) {
             <View className="w-dialog-rule bg-rule" />
             <DialogChoice
               primary
-              label={t('前往更新')}
+              label={props.updateText}
               spokenLabel={props.updateLabel}
               onPress={props.onUpdate}
             />

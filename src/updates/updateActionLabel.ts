@@ -1,5 +1,6 @@
 import { t, type SourceText } from '@/i18n/translator'
 import { nativeUpdateCtaKind, type NativeUpdateCtaKind } from './updateLinks'
+import { updatesByReload } from './updatesByReload'
 
 const LABELS: Record<NativeUpdateCtaKind, SourceText> = {
   google_play: '前往 Google Play 更新',
@@ -11,4 +12,4 @@ const LABELS: Record<NativeUpdateCtaKind, SourceText> = {
 
 /** Says what the learner finds behind the link. */
 export const updateActionLabel = (platform: string | null, url: string): string =>
-  t(LABELS[nativeUpdateCtaKind(platform, url)])
+  t(updatesByReload ? '重新加载' : LABELS[nativeUpdateCtaKind(platform, url)])

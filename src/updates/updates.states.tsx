@@ -37,6 +37,7 @@ const dialog = (state: () => Partial<NativeUpdateDialogProps>) => () => (
     <View className="w-confirmation-dialog">
       <NativeUpdateDialogBody
         targetVersion="1.5.0 (61)"
+        updateText={t('前往更新')}
         updateLabel={t('前往更新')}
         hasUpdateUrl
         link="untried"

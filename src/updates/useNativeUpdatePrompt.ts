@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useSyncExternalStore } from 'react'
-import { useInterfaceLanguage } from '@/i18n/translator'
+import { t, useInterfaceLanguage } from '@/i18n/translator'
 import { isStartupReleased, subscribeStartup } from '@/ui/startup/startup'
 import type { NativeUpdateDialogProps } from './NativeUpdateDialog'
 import { isSuppressedUpdatePromptRoute } from './nativeUpdatePolicy'
@@ -12,6 +12,7 @@ import {
 } from './nativeUpdateStore'
 import { updateActionLabel } from './updateActionLabel'
 import { resolveLocalizedUpdateCopy } from './updateCopy'
+import { updatesByReload } from './updatesByReload'
 import { useNativeUpdate } from './useNativeUpdate'
 import { useUpdateLink } from './useUpdateLink'
 
@@ -58,10 +59,15 @@ export function useNativeUpdatePrompt(
   return {
     targetVersion,
     releaseNotes: resolveLocalizedUpdateCopy(shown.releaseNotes, language),
+    updateText: t(updatesByReload ? '重新加载' : '前往更新'),
     updateLabel: updateActionLabel(snapshot.platform, updateUrl),
-    hasUpdateUrl: updateUrl !== '',
+    hasUpdateUrl: updatesByReload || updateUrl !== '',
     link: link.status,
-    onUpdate: () => void link.open(updateUrl),
+    async onUpdate() {
+      // The page may still come in the old version. Then the offer must not be there again at once.
+      if (updatesByReload) await dismissSoftUpdate(dismissKey)
+      await link.open(updateUrl)
+    },
     onCopyLink: () => void link.copy(updateUrl),
     onDismiss() {
       link.reset()

@@ -375,6 +375,8 @@ export const en: Readonly<Record<string, string>> = {
   需要更新后继续使用: 'Update to keep using the app',
   '当前安装包版本已停止支持，请先更新到最新版再继续学习。':
     'This version is no longer supported. Update to the latest one to keep learning.',
+  '当前版本已停止支持，请重新加载以使用最新版。如果再次看到此提示，请稍后再试。':
+    'This version is no longer supported. Reload to get the latest one. If you see this again, please try later.',
   未连接网络: 'Not connected',
   '联网后继续更新。': 'The update goes on once you’re online.',
   更新中断: 'Update interrupted',
