@@ -6,18 +6,20 @@ import { newPhone, picture, press, tab } from './learner.ts'
 import { startLesson, untilCard } from './lesson.ts'
 import { services } from './services.ts'
 import { setUpBrowser } from './setUpBrowser.ts'
-import { signInAs } from './signIn.ts'
+import { enterCode, openSignIn, signInAs, signInSheet } from './signIn.ts'
 
 const { control } = services
 const KANA = 'mivelo:alphabet:hiragana:row:a'
 
 const browser = await setUpBrowser()
-let context: BrowserContext
+type Phone = { context: BrowserContext; page: Page }
+let learner: Phone
 let page: Page
 let account: TestAccount
 beforeAll(async () => {
   account = await control.createAccount({ history: { words: 3, days: 1 } })
-  ;({ context, page } = await newPhone(browser, { size: 'small' }))
+  learner = await newPhone(browser, { size: 'small' })
+  page = learner.page
   await signInAs(page, account.emailAddress)
 })
 
@@ -25,7 +27,7 @@ const plays = () => expect.poll(() => playingVideos(page)).toMatchObject([{ show
 const word = () => shownClip(page).getByRole('heading').innerText()
 
 /** The connection is lost, and comes back. */
-async function tunnel(): Promise<void> {
+async function tunnel({ context, page }: Phone = learner): Promise<void> {
   const notice = page.getByRole('heading', { name: 'Cannot reach mivelo' })
   await context.setOffline(true)
   await notice.waitFor()
@@ -55,12 +57,15 @@ it('goes on with a review at the next question', async () => {
   await expect.poll(word).toBe('犬')
 })
 
-it('finds a change saved that was made in the moment when the connection dropped', async () => {
+it('finds what was typed, and a change saved that was made when the connection dropped', async () => {
   await tab(page, 'Me').click()
   await press(page, 'Settings')
   await press(page, 'Learning preferences')
   await press(page, 'Learning-day time zone')
-  await page.getByRole('textbox', { name: 'IANA time zone' }).fill('Pacific/Auckland')
+  const field = page.getByRole('textbox', { name: 'IANA time zone' })
+  await field.fill('Pacific/Auckland')
+  await tunnel()
+  await expect.poll(() => field.inputValue()).toBe('Pacific/Auckland')
   await page.getByRole('button', { name: 'Save' }).evaluate((save: HTMLElement) => {
     save.click()
     Object.defineProperty(navigator, 'onLine', { value: false, configurable: true })
@@ -84,4 +89,17 @@ it('finds the lesson at the card that was under way', async () => {
   await tunnel()
   await untilCard(page, KANA, 1)
   await picture(page, 'lesson-after-lost-connection')
+})
+
+it('a guest can still use the code that was on its way', async () => {
+  const guest = await newPhone(browser, { size: 'small' })
+  await openSignIn(guest.page)
+  await press(guest.page, 'Continue with email or username')
+  await guest.page.getByLabel('Email or username').fill(account.emailAddress)
+  await press(guest.page, 'Continue')
+  await guest.page.getByLabel('Six-digit code').waitFor()
+  await tunnel(guest)
+  await enterCode(guest.page, account.emailAddress)
+  await signInSheet(guest.page).waitFor({ state: 'detached' })
+  await tab(guest.page, 'Me').waitFor()
 })

@@ -8,6 +8,7 @@ import {
   type PropsWithChildren,
 } from 'react'
 import { markStartup } from '@/lib/startup/startupMilestones'
+import { useUnfinished } from '@/lib/state/sessionMemory'
 import { setTelemetryUser } from '@/lib/telemetry/monitoring'
 import { bindProductAccount } from '@/lib/telemetry/productAnalytics'
 import { signInKit } from '@/platform/sign-in-kit'
@@ -42,7 +43,8 @@ const AuthContext = createContext<Auth | null>(null)
 export function AuthProvider({ children }: PropsWithChildren) {
   const kit = signInKit.useSignInKit()
   const [profile] = useState(() => new AccountProfile())
-  const [operations] = useState(createSignInOperations)
+  // They know which code is on its way to whom.
+  const [operations] = useUnfinished('sign-in-operations', createSignInOperations)
   useLayoutEffect(() => operations.connect(kit), [operations, kit])
   const { ready, loading, requiresSignIn, owner, sessionId } = useSessionBinding(kit, operations)
   const accountId = ready && sessionId ? (kit.user?.id ?? null) : null

@@ -1,8 +1,9 @@
-import { useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { useLayoutEffect, useMemo, useRef } from 'react'
 import { t } from '@/i18n/translator'
 import { accountBackupRead, backupNoticeText } from '@/lib/commands/accountBackup'
 import { LocalizedError } from '@/lib/errors/errorMessage'
 import { useRead } from '@/lib/state/screenBindings'
+import { useUnfinished } from '@/lib/state/sessionMemory'
 import { inAppBrowser } from '@/platform/in-app-browser'
 import { signInKit } from '@/platform/sign-in-kit'
 import type { KitExternalAccount, KitUser } from '@/platform/sign-in-kit/contract'
@@ -38,7 +39,11 @@ export function useAccountManagement({ onBack, onSignOut }: Exits): AccountManag
   const latestUser = useRef(user)
   useLayoutEffect(() => void (latestUser.current = user), [user])
 
-  const [state, setState] = useState(START)
+  const [state, setState] = useUnfinished(
+    'account-management',
+    () => START,
+    (left) => ({ ...left, error: null, busy: false }),
+  )
   const update = (change: Partial<typeof START>) => setState((now) => ({ ...now, ...change }))
   const reverification = useReverification(session, () => update({ code: '' }))
   const { run: perform } = useOneOperation(

@@ -1,5 +1,6 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useRef } from 'react'
 import type { TextInputInstance } from 'react-native'
+import { useUnfinished } from '@/lib/state/sessionMemory'
 import type { SupportDocument } from '@/lib/support/supportDocuments'
 import { authenticationErrorMessage } from './accountErrors'
 import { CODE_LENGTH } from './sign-in/codeCellGeometry'
@@ -41,7 +42,11 @@ export type SignIn = ReturnType<typeof useSignIn>
 
 /** Leads from the choice of a provider to a session, one operation at a time. */
 export function useSignIn(actions: AuthenticationActions) {
-  const [state, setState] = useState(START)
+  const [state, setState] = useUnfinished(
+    'sign-in',
+    () => START,
+    (left) => ({ ...left, error: null, busy: false }),
+  )
   const { step, mode, resetting, password } = state
   const update = (change: Partial<typeof START>) => setState((now) => ({ ...now, ...change }))
   const { run, isRunning } = useOneOperation(update, (error) => authenticationErrorMessage(error))

@@ -1,5 +1,13 @@
 import type { QueryClient } from '@tanstack/react-query'
-import { useEffect, useState, type Dispatch, type SetStateAction } from 'react'
+import {
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+  type Dispatch,
+  type SetStateAction,
+} from 'react'
+import { getServiceConnectivitySnapshot } from '@/lib/connectivity/serviceConnectivity'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
 
 // All screens are unmounted while the connection is lost. State that has to survive this is kept
@@ -22,5 +30,31 @@ export function useSessionState<T>(
   const [memory] = useState(sessionMemory)
   const [value, setValue] = useState(() => (memory.has(name) ? (memory.get(name) as T) : initial()))
   useEffect(() => void memory.set(name, value), [memory, name, value])
+  return [value, setValue]
+}
+
+/**
+ * Like `useState`, but a lost connection doesn't lose it: afterwards it begins with what `resume`
+ * makes of it. Whoever leaves the screen by themselves finds it as new the next time.
+ */
+export function useUnfinished<T>(
+  name: string,
+  initial: () => T,
+  resume = (left: T) => left,
+): [T, Dispatch<SetStateAction<T>>] {
+  const key = `unfinished:${name}`
+  const [value, setValue] = useState(() => {
+    const memory = sessionMemory()
+    return memory.has(key) ? resume(memory.get(key) as T) : initial()
+  })
+  const latest = useRef(value)
+  useLayoutEffect(() => void (latest.current = value))
+  useLayoutEffect(() => {
+    sessionMemory().delete(key)
+    return () => {
+      const isCutOff = getServiceConnectivitySnapshot().status === 'unavailable'
+      if (isCutOff) sessionMemory().set(key, latest.current)
+    }
+  }, [key])
   return [value, setValue]
 }

@@ -1,11 +1,12 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useEffect, useEffectEvent } from 'react'
+import { useUnfinished } from '@/lib/state/sessionMemory'
 
 // A new session mounts every screen afresh, so the request is kept outside of them.
 let awaitsNewAccount = false
 
 /** The sign-in sheet of onboarding. `onSignedUp` is called once, when an account that was asked for is there. */
 export function useSignIn(signedIn: boolean, onSignedUp: () => void) {
-  const [isRequested, setIsRequested] = useState(false)
+  const [isRequested, setIsRequested] = useUnfinished('onboarding-sign-in', () => false)
   const reportSignUp = useEffectEvent(onSignedUp)
   useEffect(() => {
     if (!signedIn || !awaitsNewAccount) return

@@ -11,7 +11,7 @@ type Props = { spaceId: string; onBack: () => void; onSaved?: () => unknown }
 
 export function DailyTargetController({ spaceId, onBack, onSaved }: Props) {
   const read = dailyTargetRead(spaceId)
-  const form = useSettingForm(read)
+  const form = useSettingForm('daily-target', read)
   const haptics = useHapticScope()
   const value = form.draft ?? form.stored?.toString() ?? ''
   const busy = form.saving || form.loading

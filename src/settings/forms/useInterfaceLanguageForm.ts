@@ -24,7 +24,7 @@ export function useInterfaceLanguageForm({
   onBack,
 }: InterfaceLanguageForm): InterfaceLanguageProps {
   const read = languagePreferenceRead(spaceId)
-  const form = useSettingForm(read)
+  const form = useSettingForm('language', read)
   const stored = form.stored?.effectiveSupportLanguage
   const language = form.draft ?? stored ?? ''
 

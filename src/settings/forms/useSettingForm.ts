@@ -1,7 +1,8 @@
-import { useLayoutEffect, useRef, useState } from 'react'
+import { useLayoutEffect, useRef } from 'react'
 import { errorText } from '@/lib/errors/errorText'
 import type { ReadContract } from '@/lib/query/reads'
 import { useRead } from '@/lib/state/screenBindings'
+import { useUnfinished } from '@/lib/state/sessionMemory'
 import { debugFail } from '@/lib/telemetry/debugLog'
 
 /** What every form has. It begins empty. */
@@ -43,9 +44,13 @@ export class FormVisit {
 }
 
 /** The state of a form over one read. Another read, as of another account, begins it afresh. */
-export function useSettingForm<Value>(read: ReadContract<Value>) {
+export function useSettingForm<Value>(name: string, read: ReadContract<Value>) {
   const { data, error: readFault } = useRead(read)
-  const [last, setLast] = useState<FormState & { read: typeof read }>({ read })
+  const [last, setLast] = useUnfinished<FormState & { read: typeof read }>(
+    `setting:${name}`,
+    () => ({ read }),
+    ({ draft }) => ({ read, draft }),
+  )
   const state: FormState = last.read === read ? last : {}
   const edit = (change: FormState) =>
     setLast((now) => ({ ...(now.read === read && now), ...change, read }))

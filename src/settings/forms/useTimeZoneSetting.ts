@@ -10,7 +10,7 @@ export type TimeZoneSetting = ReturnType<typeof useTimeZoneSetting>
 
 export function useTimeZoneSetting(spaceId: string) {
   const read = timeZonePreferenceRead(spaceId)
-  const { stored: preference, edit, ...form } = useSettingForm(read)
+  const { stored: preference, edit, ...form } = useSettingForm('time-zone', read)
   const haptics = useHapticScope()
   const draft = form.draft ?? preference?.pendingTimeZone ?? preference?.timeZone ?? ''
 

@@ -1,15 +1,13 @@
-import { useCallback, useState } from 'react'
+import { useCallback } from 'react'
+import { useUnfinished } from '@/lib/state/sessionMemory'
 
 /** Whether the sign-in sheet is open: a guest has asked for it, or the application did at the start. */
 export function useSignInSheet(initiallyOpen: boolean) {
-  const [requested, setRequested] = useState(false)
-  const [dismissed, setDismissed] = useState(false)
+  // Undefined until the guest has asked for it or turned it down.
+  const [choice, setChoice] = useUnfinished<boolean | undefined>('sign-in-sheet', () => undefined)
   return {
-    isSheetOpen: requested || (initiallyOpen && !dismissed),
-    requireAccount: useCallback(() => setRequested(true), []),
-    closeSheet: useCallback(() => {
-      setRequested(false)
-      setDismissed(true) // who has turned it down once isn't asked again
-    }, []),
+    isSheetOpen: choice ?? initiallyOpen,
+    requireAccount: useCallback(() => setChoice(true), [setChoice]),
+    closeSheet: useCallback(() => setChoice(false), [setChoice]), // and isn't asked again
   }
 }

@@ -1,6 +1,6 @@
-import { useState } from 'react'
 import { View } from 'react-native'
 import { t } from '@/i18n/translator'
+import { useUnfinished } from '@/lib/state/sessionMemory'
 import { cn } from '@/ui/classNames'
 import { RAISED } from '@/ui/Control'
 import { Hairline } from '@/ui/Hairline'
@@ -24,7 +24,10 @@ type BookTitleFormProps = {
 const MAX_TITLE_LENGTH = 50
 
 export function BookTitleForm({ currentTitle, busy, error, onSubmit }: BookTitleFormProps) {
-  const [title, setTitle] = useState(currentTitle ?? '')
+  const [title, setTitle] = useUnfinished(
+    `collection-title:${currentTitle ?? ''}`,
+    () => currentTitle ?? '',
+  )
   const disabled = busy || (currentTitle !== undefined && title.trim() === '')
   const confirm = () => {
     if (!disabled) onSubmit(title.trim())

@@ -6,6 +6,7 @@ import { CLIP_QUALITY_REASONS } from '@/lib/actions/clipQualityReasons'
 import type { ClipQualityReason } from '@/lib/actions/clipQualityReasons'
 import { LONGEST_NOTE } from '@/lib/actions/reportActions'
 import { LocalizedError, errorMessage } from '@/lib/errors/errorMessage'
+import { useUnfinished } from '@/lib/state/sessionMemory'
 import { Input } from '@/ui/Input'
 import { FieldError } from '@/ui/notices/notices'
 import { Text } from '@/ui/Text'
@@ -16,8 +17,8 @@ type ReportSectionProps = { spaceId: string; clipId: string; onReported: () => v
 
 /** Folded at first. A reason from the list is sent with one press. */
 export function ReportSection(props: ReportSectionProps) {
-  const [expanded, setExpanded] = useState(false)
-  const [note, setNote] = useState('')
+  const [note, setNote] = useUnfinished(`report:${props.clipId}`, () => '')
+  const [expanded, setExpanded] = useState(note !== '')
   const { submitting, error, submitReport } = useReport(props)
   if (!expanded) {
     return <ClipActionSheetRow label={t('内容有问题')} onPress={() => setExpanded(true)} />
