@@ -44,7 +44,7 @@ it('leaves the page at once when everything was closed by other means', async ()
 })
 
 it('keeps the router to its own entries', async () => {
-  open()
+  const sheet = open()
   history.replaceState({ id: page }, '') // as after each change of its state
   openPage('above')
   open().close()
@@ -52,4 +52,12 @@ it('keeps the router to its own entries', async () => {
   expect(router.mock.calls).toEqual([[page]])
   await back()
   expect(router.mock.calls).toEqual([[page], [below]])
+  sheet.close()
+
+  openPage(page)
+  open().close()
+  openPage('above')
+  router.mockClear()
+  await back(-2) // over a page on which something was open
+  expect(router.mock.calls).toEqual([[below]])
 })

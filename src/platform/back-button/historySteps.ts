@@ -1,14 +1,18 @@
-/**
- * A history entry's state: the router's page id, and how many of our own entries lie above that
- * page.
- */
-type Entry = { id?: string; step?: number }
+type Entry = {
+  /** The router's name for its page. */
+  id?: string
+  /** How many of our own entries lie between the page's first one and this. */
+  step?: number
+  /** How many lie above each page below this one, the nearest first. */
+  below?: readonly number[]
+}
 
 /** How long something may take to close after it was asked to. */
 const CLOSING_MS = 500
 
 const entry = (): Entry => history.state ?? {}
 const stepOf = ({ step = 0 }: Entry) => step
+const stepsUpTo = (top: Entry) => [stepOf(top), ...(top.below ?? [])]
 
 /**
  * Gives everything that takes Back a step of its own in the browser's history, above the page's entry.
@@ -18,19 +22,28 @@ export function createHistorySteps(openCount: () => number, close: () => void) {
   // The router counts only its own entries, and writes over the state of the present one.
   const [go, pushState, replaceState] = [history.go, history.pushState, history.replaceState]
   let here = entry()
-  history.go = (distance = 0) => go.call(history, distance < 0 ? distance - stepOf(here) : distance)
+  history.go = (distance = 0) => {
+    const steps = stepsUpTo(here).slice(0, Math.max(0, -distance))
+    go.call(
+      history,
+      steps.reduce((sum, count) => sum - count, distance),
+    )
+  }
   history.pushState = (state, unused, url) => {
-    pushState.call(history, state, unused, url)
+    pushState.call(history, { ...state, below: stepsUpTo(here) }, unused, url)
     here = entry()
   }
   history.replaceState = (state: Entry | null, unused, url) => {
-    const isSame = state?.id === here.id && stepOf(here) > 0
-    replaceState.call(history, isSame ? { ...state, step: here.step } : state, unused, url)
+    const { id, step, below } = here
+    const kept = state?.id === id ? { step, below } : { below }
+    replaceState.call(history, { ...state, ...kept }, unused, url)
     here = entry()
   }
 
   const cover = () => {
-    if (openCount() > stepOf(here)) history.pushState({ ...here, step: stepOf(here) + 1 }, '')
+    if (openCount() <= stepOf(here)) return
+    pushState.call(history, { ...here, step: stepOf(here) + 1 }, '')
+    here = entry()
   }
   const handleMove = (event: PopStateEvent) => {
     const before = here

@@ -1,3 +1,4 @@
+import { backButton } from '../back-button'
 import type { AlertButton, SystemAlert } from './contract'
 
 // The weight is for the faces that stand in for ours, which have no Han characters.
@@ -29,7 +30,14 @@ export const systemAlert: SystemAlert = (title, message, buttons = [{ text: 'OK'
   )
   const cancel = buttons.find((button) => button.style === 'cancel')
   dialog.addEventListener('cancel', () => cancel?.onPress?.())
-  dialog.addEventListener('close', () => dialog.remove())
+  const stopBack = backButton.consume(() => {
+    dialog.close()
+    cancel?.onPress?.()
+  })
+  dialog.addEventListener('close', () => {
+    stopBack()
+    dialog.remove()
+  })
   document.body.append(dialog)
   dialog.showModal()
 }
