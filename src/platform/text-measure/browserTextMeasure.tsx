@@ -30,6 +30,7 @@ export function createTextMeasure(widthMeasure: WidthMeasure): TextMeasure {
   }
 
   return {
+    available: true,
     measurePlainText: (layout) => lay(layout).box,
     NativePlainText: PlainText,
     NativeSelectableText: SelectableText,

@@ -1,4 +1,4 @@
-import { requireNativeModule, requireNativeView } from 'expo'
+import { requireNativeModule, requireNativeView, requireOptionalNativeModule } from 'expo'
 import type {
   PlainTextProps,
   PlainTextLayout,
@@ -10,7 +10,7 @@ import type {
 type TextModule = { measurePlainText(layout: PlainTextLayout): PlainTextMeasurement }
 
 export const textMeasure: TextMeasure = {
-  // Looked up when it is used: without the module only the notices fail, not the start.
+  available: requireOptionalNativeModule('PeltoText') !== null,
   measurePlainText: (layout) =>
     requireNativeModule<TextModule>('PeltoText').measurePlainText(layout),
   NativePlainText: requireNativeView<PlainTextProps>('PeltoText', 'PlainTextView'),

@@ -1,10 +1,11 @@
-import { processColor, StyleSheet, View } from 'react-native'
+import type { ReactElement } from 'react'
+import { Dimensions, processColor, StyleSheet, View } from 'react-native'
 import { textMeasure } from '@/platform/text-measure'
 import type { BrandIconName } from '@/ui/BrandIcon'
 import { StatusNotice } from '@/ui/notices/notices'
 import { useActiveTheme, useThemeColor } from '@/ui/theme/activeTheme'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
-import type { FittedStatusText } from './fitStatusText'
+import { fitStatusText, type FittedStatusText } from './fitStatusText'
 import { RoundedGradientShadow } from './RoundedGradientShadow'
 
 const { networkNotice } = nativeVisualTokens
@@ -13,15 +14,14 @@ const ICONS: Record<string, BrandIconName> = {
   pending: 'status.sync-pending',
 }
 
-export function StatusBody({ body, kind }: { body: FittedStatusText; kind?: string }) {
-  if (kind === undefined) return <PassiveStatusBody body={body} />
-  return (
-    <StatusNotice
-      className="w-full"
-      label={body.input.text}
-      icon={ICONS[kind] ?? 'result.warning'}
-    />
-  )
+/** What a notice looks like. Null for a plain text where nothing can measure it. */
+export function statusBody(label: string, kind?: string): ReactElement | null {
+  if (kind !== undefined) {
+    return <StatusNotice className="w-full" label={label} icon={ICONS[kind] ?? 'result.warning'} />
+  }
+  if (!textMeasure.available) return null
+  const body = fitStatusText(label, Dimensions.get('window'), textMeasure.measurePlainText)
+  return <PassiveStatusBody body={body} />
 }
 
 /** A text in a box that fits it, as wide as it was measured. */

@@ -1,17 +1,10 @@
-import { Dimensions, View } from 'react-native'
+import { View } from 'react-native'
 import { t } from '@/i18n/translator'
-import { textMeasure } from '@/platform/text-measure'
 import type { ComponentStates } from '@/ui/gallery/componentStates'
-import { fitStatusText } from './fitStatusText'
-import { StatusBody } from './StatusBody'
+import { statusBody } from './StatusBody'
 
 const notice = (label: string, kind?: string) => (
-  <View className="-mx-page items-center py-4">
-    <StatusBody
-      kind={kind}
-      body={fitStatusText(label, Dimensions.get('window'), textMeasure.measurePlainText)}
-    />
-  </View>
+  <View className="-mx-page items-center py-4">{statusBody(label, kind)}</View>
 )
 
 export const statusToastStates: ComponentStates = {

@@ -1,12 +1,10 @@
 import { Toast, useToast, type ToastManager } from 'heroui-native/toast'
 import { useCallback, useMemo, type ReactElement, type ReactNode } from 'react'
-import { Dimensions, useWindowDimensions, View } from 'react-native'
+import { useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { noticeMotion } from '@/platform/notice-motion'
-import { textMeasure } from '@/platform/text-measure'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
-import { fitStatusText } from './fitStatusText'
-import { StatusBody } from './StatusBody'
+import { statusBody } from './StatusBody'
 import type { PresentNotice, StatusNoticeRequest } from './statusNotice'
 
 const { networkNotice } = nativeVisualTokens
@@ -22,7 +20,8 @@ export function presentStatusNotice(
   toast: ToastManager,
   { label, duration, kind, replay = false }: StatusNoticeRequest,
 ): () => void {
-  const body = fitStatusText(label, Dimensions.get('window'), textMeasure.measurePlainText)
+  const body = statusBody(label, kind)
+  if (!body) return () => {}
   releaseCurrent?.()
 
   const exit = createNoticeExit(replay)
@@ -58,7 +57,7 @@ export function presentStatusNotice(
           kind === undefined ? 'items-center' : 'items-stretch'
         }`}
       >
-        <StatusBody body={body} kind={kind} />
+        {body}
       </Toast>
     ),
   })
