@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { useCallback, useEffect, useState, type ReactNode } from 'react'
 import { ClipPath, Defs, Ellipse, G, Path, Rect } from 'react-native-svg'
 import { line } from '@/onboarding/shared/drawing'
 import { clamp01 } from '@/lib/interpolation'
@@ -11,18 +11,33 @@ import type { FoxPartProps } from './rig'
 
 type Props = FoxPartProps & { unit: number; headwear?: ReactNode }
 
+const PICTURES = 3
+/** The pictures are decoded. A later fox has its head from its first frame on. */
+let wasWhole = false
+
 export function FoxHead({ unit, headwear, ...part }: Props) {
   const { headRot, headY, earLeftRot, earRightRot, happyFace } = part.pose
+  const [displayed, setDisplayed] = useState(wasWhole ? PICTURES : 0)
+  const onDisplay = useCallback(() => setDisplayed((before) => before + 1), [])
+  // The eyes are no pictures, and would be there before the face.
+  const isWhole = displayed >= PICTURES
+  useEffect(() => void (wasWhole ||= isWhole), [isWhole])
   const Eye = happyFace > 0.08 ? HappyEye : OpenEye
   return (
-    <Joint unit={unit} pivot={[299.5, 378]} degrees={headRot} down={headY}>
+    <Joint
+      unit={unit}
+      pivot={[299.5, 378]}
+      degrees={headRot}
+      down={headY}
+      opacity={isWhole ? 1 : 0}
+    >
       <Joint unit={unit} pivot={[214, 184]} degrees={earLeftRot}>
-        <Picture source={earLeft} />
+        <Picture source={earLeft} onDisplay={onDisplay} />
       </Joint>
       <Joint unit={unit} pivot={[386, 184]} degrees={earRightRot}>
-        <Picture source={earRight} />
+        <Picture source={earRight} onDisplay={onDisplay} />
       </Joint>
-      <Picture source={head} />
+      <Picture source={head} onDisplay={onDisplay} />
       <Shapes>
         <Eye side={-1} {...part} />
         <Eye side={1} {...part} />

@@ -12,8 +12,10 @@ export const CANVAS = { width: 599, height: 656 }
 export type Point = readonly [x: number, y: number]
 export type FoxPartProps = { pose: FoxPose; colors: FoxColors }
 
-export const Picture = memo(function Picture({ source }: { source: number }) {
-  return <Image source={source} fit="contain" style={StyleSheet.absoluteFill} />
+type PictureProps = { source: number; onDisplay?: () => void }
+
+export const Picture = memo(function Picture(props: PictureProps) {
+  return <Image {...props} fit="contain" style={StyleSheet.absoluteFill} />
 })
 
 /** A layer of shapes, in the units of the canvas. */
@@ -37,6 +39,7 @@ type JointProps = {
   degrees?: number
   down?: number
   stretch?: Point
+  opacity?: number
   children: ReactNode
 }
 
@@ -47,6 +50,7 @@ export function Joint({
   degrees = 0,
   down = 0,
   stretch = [1, 1],
+  opacity,
   children,
 }: JointProps) {
   const transformOrigin: [number, number, number] = [pivot[0] * unit, pivot[1] * unit, 0]
@@ -56,7 +60,11 @@ export function Joint({
     { scaleX: stretch[0] },
     { scaleY: stretch[1] },
   ]
-  return <View style={[StyleSheet.absoluteFill, { transformOrigin, transform }]}>{children}</View>
+  return (
+    <View style={[StyleSheet.absoluteFill, { transformOrigin, transform, opacity }]}>
+      {children}
+    </View>
+  )
 }
 
 /** A path from one point to another, bent towards a third. */
