@@ -2,7 +2,7 @@ import { onlineManager } from '@tanstack/react-query'
 import { afterEach, expect, it, vi } from 'vitest'
 import { loadContent } from '../../../../local-services/content/loadContent.ts'
 import { eventually, setUpLearners } from '@/learning/progress/learner.fixture'
-import { saveDailyNewTarget } from '@/learning/progress/studyPlanSync'
+import { pendingDailyNewTarget, saveDailyNewTarget } from '@/learning/progress/studyPlanSync'
 import { recordBookSelection } from '@/learning/study/commands/bookSelection'
 import { prepareInterfaceLanguage } from '@/learning/study/languagePreference'
 import { getDeviceDatabase } from '@/lib/device/openDeviceDatabase'
@@ -228,6 +228,26 @@ it.each([
     expect(feed.words().length).toBeGreaterThan(words)
   })
   expect(new Set(feed.words()).size).toBe(feed.words().length)
+})
+
+it('brings no more than an extra batch that fills the raised goal', async () => {
+  const learner = await learners.signIn()
+  const feed = await startSession(learner)
+  feed.selectWord(7)
+  await reaches(feed, 'empty')
+  await feed.session.refreshPlan()
+  const words = feed.words().length
+  learner.upload()
+  await saveDailyNewTarget(learner.space, words + 5)
+  await eventually(async () => expect(await pendingDailyNewTarget(learner.space)).toBeUndefined())
+  await feed.session.startExtraNewBatch()
+  feed.selectWord(words + 4)
+  await eventually(async () => {
+    await feed.session.refreshPlan()
+    expect(feed.state().daily?.target).toBe(words + 5)
+  })
+  await reaches(feed, 'empty')
+  expect(feed.words()).toHaveLength(words + 5)
 })
 
 it('comes back to the end of an extra batch after the next one has failed', async () => {

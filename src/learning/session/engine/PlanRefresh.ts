@@ -56,8 +56,19 @@ export class PlanRefresh {
     if (known && (known.day !== daily.day || known.target !== daily.target)) run.pull.invalidate()
     this.#servedTarget ??= known?.target ?? daily.target
     if (isTargetSent && daily.target !== this.#servedTarget) {
-      if (daily.target > this.#servedTarget) run.pull.extendPlan()
+      if (daily.target > this.#servedTarget && this.#newWordsAhead() < daily.remainingNew) {
+        run.pull.extendPlan()
+      }
       this.#servedTarget = daily.target
     }
+  }
+
+  /** An extra batch may have brought what a raised goal asks for. */
+  #newWordsAhead(): number {
+    const open = this.#run.active?.pages.filter(
+      ({ isNewWord, watchedToEnd, reviewStatus }) =>
+        isNewWord && !watchedToEnd && reviewStatus === 'unreviewed',
+    )
+    return new Set(open?.map(({ step }) => step.target.targetId)).size
   }
 }
