@@ -82,11 +82,11 @@ function Head({ card, isTop }: CardProps) {
       }}
     >
       <View className="flex-row items-center gap-1.5">
-        <StatusDot className={card.watched ? 'bg-known' : waiting} />
+        <StatusDot className={card.mastered ? 'bg-known' : waiting} />
         <Text
           typography="caption"
           weight="semibold"
-          className={cn('tabular-nums', card.watched ? 'text-known-text' : 'text-ink-secondary')}
+          className={cn('tabular-nums', card.mastered ? 'text-known-text' : 'text-ink-secondary')}
         >
           {card.capsuleTag}
         </Text>
@@ -138,7 +138,7 @@ function Clip({ card, isTop, liveVideoAllowed }: CardProps) {
 
 const MINI_DOTS = [LAYOUT.cardMiniDotActiveW, LAYOUT.cardMiniDotIdleW, LAYOUT.cardMiniDotIdleW]
 
-function ActionBar({ locale }: Pick<CardProps, 'locale'>) {
+function ActionBar({ card: { mastered }, locale }: CardProps) {
   return (
     <View
       aria-hidden
@@ -149,11 +149,11 @@ function ActionBar({ locale }: Pick<CardProps, 'locale'>) {
         <BrandIcon
           name="clip.mastered"
           size={LAYOUT.actionIconSize}
-          weight="regular"
-          className="text-ink-tertiary"
+          weight={mastered ? 'fill' : 'regular'}
+          className={mastered ? 'text-known' : 'text-ink-tertiary'}
         />
-        <Text typography="caption" className="text-ink-tertiary">
-          {pickCopy(locale, 'Know it', '掌握')}
+        <Text typography="caption" className={mastered ? 'text-known-text' : 'text-ink-tertiary'}>
+          {mastered ? pickCopy(locale, 'Mastered', '已掌握') : pickCopy(locale, 'Know it', '掌握')}
         </Text>
       </View>
       <View className="flex-row gap-[3px]" style={{ opacity: LAYOUT.cardMiniDotOpacity }}>

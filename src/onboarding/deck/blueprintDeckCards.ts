@@ -10,8 +10,7 @@ export type BlueprintDeckCard = {
   word: string
   targetMeaning: string
   durationTag: string
-  /** In the try-out. */
-  watched: boolean
+  mastered: boolean
   spans: readonly (OnboardingSpan & { isFunctor?: boolean })[]
   translation: string
   posterImg: number
@@ -23,9 +22,9 @@ export function blueprintDeckCards(level: string, locale: string): BlueprintDeck
   const pool = ONBOARDING_POOL_BY_TIER[resolveVideoPoolTier(level)]
   return pool.map((entry, index) => {
     const { poster, video } = selectBlueprintTakeForCard(entry, index)
-    const watched = index === 0
-    const status = watched
-      ? pickCopy(locale, 'Just watched', '刚看过')
+    const mastered = index === 0
+    const status = mastered
+      ? pickCopy(locale, 'Learned', '刚学会')
       : pickCopy(locale, 'Up next', '接下来')
     return {
       id: entry.id.toLowerCase(),
@@ -33,7 +32,7 @@ export function blueprintDeckCards(level: string, locale: string): BlueprintDeck
       word: entry.targetWord,
       targetMeaning: pickCopy(locale, entry.targetMeaningEn, entry.targetMeaningZh),
       durationTag: '0:04',
-      watched,
+      mastered,
       spans: entry.spans,
       translation: pickCopy(locale, entry.meaningEn, entry.meaningZh),
       posterImg: poster,
