@@ -153,6 +153,8 @@ it("opens the day's first page again from the device, where no ticket lies, unti
   // Nor the schedule of words that the page doesn't show, which may be thousands.
   expect(stored.match(/"phase"/g)).toHaveLength(words.length)
 
+  // What is on the disk is published next, which would cancel a read that has begun meanwhile.
+  await eventually(() => expect(getSessionQueryClient().isMutating()).toBe(0))
   getSessionQueryClient().clear()
   const second = await startSession(learner)
   expect(second.words()).toEqual(words)
