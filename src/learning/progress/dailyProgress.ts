@@ -6,7 +6,7 @@ import { useRead } from '@/lib/state/screenBindings'
 import { readAccountCourseRecords } from './courseProgressQueries'
 import { dailyReviewCount, dailyWordCount, type ReviewRow } from './dailyCounts'
 import { dailyPlan, type DailyPlan, type PlanEvent, type PlanReplica } from './dailyPlan'
-import { readFeedState, type FeedState } from './feedState'
+import { readFeedState, WORD_TABLES, type FeedState } from './feedState'
 import { PROGRESS_READS } from './invalidateReads'
 import { learningDayEnd, nextDayAsked, type Instant, type LearningDay } from './learningDay'
 import { pendingLearningEvents } from './learningEvents'
@@ -63,7 +63,7 @@ export function dailyStudyProgressRead(
       staleTime: Infinity,
       networkMode: 'always',
       meta: {
-        tables: ['manual_mastery'],
+        tables: WORD_TABLES,
         refreshAt: nextDayAsked,
         languageIndependent: true,
       },

@@ -105,7 +105,7 @@ export function feedStateQuery(space: string) {
 const KEPT_CURRENT_MS = 5 * 60_000
 
 /** The tables that change when the learner marks words or chooses others. */
-const WORD_TABLES = [
+export const WORD_TABLES = [
   'manual_mastery',
   'learning_spaces',
   'space_active_wordbooks',
