@@ -31,7 +31,10 @@ export async function resolveBoundedFeed(
       throw error
     }
   }
-  return { replica, pages: await Promise.all(items.map(pageOf)) }
+  const pages = items.map(pageOf)
+  // After a failure the learner may retry at once, and would join requests that are still to fail.
+  await Promise.allSettled(pages)
+  return { replica, pages: await Promise.all(pages) }
 }
 
 /** The entry's own clip first. */
