@@ -18,11 +18,15 @@ const checks: Step[] = [
   { name: 'types: browser', work: () => run('tsc', ['-p', 'tsconfig.web.json']) },
   { name: 'types: phone', work: () => run('tsc', ['-p', 'tsconfig.phone.json']) },
   { name: 'lint', work: () => run('oxlint', ['--deny-warnings']) },
-  { name: 'format (npm run format mends it)', work: () => run('prettier', ['--check', '.']) },
   { name: 'texts', work: () => run('node', ['scripts/check-texts.ts']) },
   { name: 'layers', work: () => run('node', ['scripts/check-layers.ts']) },
   { name: 'reach', work: () => run('node', ['scripts/check-reach.ts']) },
 ]
+
+const format: Step = {
+  name: 'format (npm run format mends it)',
+  work: () => run('prettier', ['--check', '.']),
+}
 
 const builds: Step[] = [
   {
@@ -52,7 +56,9 @@ const builds: Step[] = [
 const started = Date.now()
 installBrowser()
 await together(checks)
+const formatted = together([format]) // takes three times as long as the others, but only one core
 for (const one of builds) await together([one]) // a bundler takes all cores by itself
+await formatted
 const phoneSuite = (await buildSql()) ? ['vitest.phone.config.ts'] : []
 if (phoneSuite.length === 0) {
   console.log("Passed over: the phone's database code, which needs Linux and a C++ compiler.")
