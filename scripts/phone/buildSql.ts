@@ -21,7 +21,7 @@ const NODE_HEADERS = join(root, 'node_modules/node-api-headers/include')
 const HEADERS = ['stddef.h', 'cstdint', 'cstring', 'functional', 'memory', 'string']
 const FLAGS: Record<string, string> = { fts5: '-DSQLITE_ENABLE_FTS5=1' }
 
-/** The phone's SQLite as an add-on for this Node.js, built once. Nothing where it can't be built. */
+/** The phone's SQLite as an add-on for this Node.js, built once. Undefined where it can't be built. */
 export async function buildSql(): Promise<string | undefined> {
   const compiler = spawnSync('c++', ['--version'])
   if (process.platform !== 'linux' || compiler.status !== 0) return undefined

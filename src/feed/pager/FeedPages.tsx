@@ -140,7 +140,7 @@ const Page = ({ children }: { children: ReactNode }) => (
   </View>
 )
 
-/** The pager is a part of the player that is missing. */
+/** Takes the place of the pager, which is missing together with the player. */
 const UnplayablePage = () => (
   <View className="flex-1 justify-center bg-canvas">
     <EmptyPanel message={t('此安装版本无法播放片段。')} />

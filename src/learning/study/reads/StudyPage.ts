@@ -24,7 +24,7 @@ export type StudyAnchor = {
   word: string
   id: string
   direction?: 'before'
-  /** The cursor of the online dictionary. */
+  /** The cursor of the online dictionary. `word` is then the form it was asked for, if not the query's. */
   remote?: string
 }
 

@@ -5,8 +5,8 @@ export const PRESSES = ['mousedown', 'touchend', 'keydown', 'click']
 const IN_STOCK = 6
 
 // Safari allows sound for each element by itself: only once that was loaded or played during a press.
-// A clip that the wheel brings, or a word that is spoken by itself, comes too late for one. So each
-// press prepares elements in advance, and they are used again and again.
+// A clip that the wheel brings, or a word that is spoken by itself, comes without a press. So each press
+// prepares elements in advance, and they are used again and again.
 const stock: HTMLVideoElement[] = []
 const prepared = new WeakSet<HTMLMediaElement>()
 

@@ -4,7 +4,7 @@
  */
 export class KeptFocus {
   readonly #track: HTMLElement
-  /** "" for one without a name. */
+  /** The name of the control that had the focus, "" if it has none. Undefined when nothing is kept. */
   #control: string | undefined
 
   constructor(track: HTMLElement) {
