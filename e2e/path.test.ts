@@ -64,16 +64,17 @@ it('a guest scrolls through the units, looks into a chapter, changes the stage, 
   await gone(page, 'path-lesson-popover')
   await expect
     .poll(async () => {
-      // The tick follows the scroll by some frames, and is dropped once the finger has left.
-      const lift = await swipe(page, { y: -200, release: false })
+      const isInNext = (await header.innerText()).includes('Get to know katakana')
+      // The tick follows the scroll by some frames, and is dropped once the finger has left. Then the
+      // way back over the border brings one.
+      const lift = await swipe(page, { y: isInNext ? 200 : -200, release: false })
       await page.evaluate(async () => {
         for (let frame = 0; frame < 10; frame += 1) await new Promise(requestAnimationFrame)
       })
       await lift()
-      return header.innerText()
+      return ticks()
     })
-    .toContain('Get to know katakana')
-  await expect.poll(ticks).toBe(1)
+    .toBe(1)
 
   const asked: string[] = []
   page.on('request', (request) => asked.push(request.url()))
