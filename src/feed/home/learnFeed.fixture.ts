@@ -35,7 +35,7 @@ export async function startFeed({ space: spaceId, userId, atEnd }: Learner) {
   // Not inside `act`, which would skip the states that a start goes through.
   await result.current.flow.start()
   await eventually(() => expect(result.current.selectedEntry?.contentUnavailable).toBe(false))
-  return { feed: result, onVisualReady, showProgress: rerender }
+  return { feed: result, onVisualReady, showProgress: rerender, leave: unmount }
 }
 
 export async function goToLastWord(feed: LearnFeed) {

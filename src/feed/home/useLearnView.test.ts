@@ -39,3 +39,12 @@ it('leaves it for a clip that is asked for, even the one that the learner came f
     expect(feed.current).toMatchObject({ opening: false, selectedPageId: stepId }),
   )
 })
+
+it('is at the end of the batch still when the screens were gone for a while', async () => {
+  const learner = await learners.signIn()
+  const { feed, leave } = await startFeed(learner)
+  await goToBoundary(feed)
+  leave()
+  const { feed: again } = await startFeed(learner)
+  expect(again.current).toMatchObject({ boundaryShown: true, clipsVisible: false })
+})

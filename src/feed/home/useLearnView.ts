@@ -1,7 +1,8 @@
-import { useMemo, useState, useSyncExternalStore } from 'react'
+import { useMemo, useSyncExternalStore } from 'react'
 import { markFeedHintLearned } from '@/feed/hints/feedHintJourney'
 import type { LearningFlow } from '@/learning/session/useLearningFlow'
 import { useVideoWait } from '@/learning/session/videoWait'
+import { useSessionState } from '@/lib/state/sessionMemory'
 import { groupOfWordCard, LEARN_BOUNDARY_PAGE_ID, learnRows, wordCardId } from './learnRows'
 
 export type LearnView = ReturnType<typeof useLearnView>
@@ -14,7 +15,7 @@ export function useLearnView({ stream, state }: LearningFlow, { shown }: { shown
   const snapshot = useSyncExternalStore(stream.subscribe, stream.getSnapshot)
   const { entries, groups, selectedId: stepId, emptyMessage, moreStatus } = snapshot
   const opening = state.status === 'active' && state.feedOpening === true
-  const [taken, setDetour] = useState<Detour | null>(null)
+  const [taken, setDetour] = useSessionState<Detour | null>('feed-detour', () => null)
   // When the session moves by itself, to a new batch or to a clip that was asked for, it is followed.
   const detour = taken?.from === stepId && !opening ? taken.pageId : undefined
   if (taken && !detour) setDetour(null)
