@@ -44,12 +44,6 @@ export function PanelWindow(props: PanelWindowProps) {
         className="flex-1 justify-end bg-media-scrim"
         onAccessibilityEscape={onClose}
       >
-        <Pressable
-          {...(scrimLabel ? { role: 'button', 'aria-label': scrimLabel } : UNANNOUNCED)}
-          tabIndex={-1}
-          onPress={onClose}
-          className="absolute inset-0"
-        />
         <View
           testID={testID}
           className={cn('w-full gap-4 rounded-t-sheet bg-sheet px-5 pt-2.5', className)}
@@ -58,6 +52,13 @@ export function PanelWindow(props: PanelWindowProps) {
           <SheetHandle />
           {children}
         </View>
+        {/* Last, because a browser's modal window focuses the first thing that can have the focus. */}
+        <Pressable
+          {...(scrimLabel ? { role: 'button', 'aria-label': scrimLabel } : UNANNOUNCED)}
+          tabIndex={-1}
+          onPress={onClose}
+          className="absolute inset-0 -z-10"
+        />
       </ModalFocus>
     </Modal>
   )

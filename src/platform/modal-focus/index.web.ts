@@ -21,7 +21,9 @@ export const modalFocus: ModalFocus = {
       silenceTheRest()
       const below = topWindow()
       if (below) focus(below.contains(cameFrom) ? cameFrom : below)
-      else if (onEscape) focus(cameFrom?.isConnected ? cameFrom : origin)
+      // A host whose window is gone at once has tried while the page below was still inert.
+      else if (onEscape || document.activeElement === document.body)
+        focus(cameFrom?.isConnected ? cameFrom : origin)
     }
   },
 }
