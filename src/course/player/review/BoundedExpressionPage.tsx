@@ -37,6 +37,8 @@ const { japaneseFamily, bodyFamily } = nativeVisualTokens.coursePresentation
 /** However wide its window is, a browser shows the feed no wider than this. */
 const BROWSER_COLUMN = 480
 const LINE_HEIGHT = 1.4
+/** A sentence as large as a word would fall apart into lines of a few characters. */
+const SENTENCE = { minLength: 8, scale: 2 / 3 }
 
 export function ExpressionEntry({ item, active, selected, header }: ExpressionEntryProps) {
   const card = useMemo(() => expressionCard(item), [item])
@@ -104,13 +106,14 @@ function CourseUtterance({
     fontSize,
     lineHeight: fontSize * LINE_HEIGHT,
   })
+  const scale = text.length < SENTENCE.minLength ? 1 : SENTENCE.scale
   return (
     <View className="items-center">
       <Text
         language="ja"
         accessibilityLanguage="ja-JP"
         className="text-center"
-        style={face(japaneseFamily, sizes.wordSize)}
+        style={face(japaneseFamily, sizes.wordSize * scale)}
       >
         {text}
       </Text>

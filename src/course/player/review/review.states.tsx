@@ -31,9 +31,9 @@ export const lessonReviewStates: ComponentStates = {
     'a sentence that has no sound': () =>
       expression(
         {
-          text: '母は先生です。',
-          reading: 'はははせんせいです。',
-          meaning: 'My mother is a teacher.',
+          text: '宿題を忘れないでください。',
+          reading: 'しゅくだいをわすれないでください。',
+          meaning: 'Please don’t forget your homework.',
         },
         t('发音暂不可用，请重试'),
       ),
