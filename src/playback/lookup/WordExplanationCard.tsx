@@ -165,7 +165,7 @@ function Meaning({ core, detail, loading, onCopy }: MeaningProps) {
 
 const copyButton = (text: string, onPress: () => void) => ({
   role: 'button' as const,
-  'aria-label': `${t('复制')}: ${text}`,
+  'aria-label': t('复制') + t('：') + text,
   onPress,
 })
 

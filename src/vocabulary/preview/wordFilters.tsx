@@ -50,6 +50,6 @@ export function WordProgressFilters({
 function choicesOf<Key extends string>(labels: Record<Key, SourceText>, group: string) {
   return (Object.keys(labels) as Key[]).map((key) => {
     const label = t(labels[key])
-    return { key, label, accessibilityLabel: `${group}：${label}` }
+    return { key, label, accessibilityLabel: group + t('：') + label }
   })
 }

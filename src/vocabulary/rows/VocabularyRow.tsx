@@ -190,7 +190,7 @@ function speechLabel({ word, speaking, loadingSpeech }: RowContentProps): string
 function wordLabel({ word, reading, meaning, originLabel, status }: RowContentProps): string {
   return joinParts(
     [`${word} ${reading}`, meaning, originLabel, t(WORD_PROGRESS_LABELS[status])],
-    '，',
+    t('，'),
   )
 }
 
