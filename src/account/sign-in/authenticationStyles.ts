@@ -11,7 +11,8 @@ export const authenticationStyles = {
   providerGlyph: 'absolute left-4 top-3.5 size-6',
   providerLabel: 'absolute inset-y-0 right-4 justify-center',
 
-  modeSwitch: 'h-15 flex-row items-center justify-center border-t-[0.5px] border-rule',
+  modeSwitch:
+    'h-15 flex-row items-center justify-center border-t-[0.5px] border-rule web:-outline-offset-2',
 
   field: 'flex-row items-center gap-2 border-b-[0.5px]',
   fieldText: 'flex-1 p-0 font-medium text-ui-body',

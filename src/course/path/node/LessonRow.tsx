@@ -35,7 +35,7 @@ export type LessonRowProps = {
 }
 
 const { cue } = COURSE_PATH_LAYOUT
-const { width, height, faceHeight, depth, badge, label } = COURSE_PATH_LAYOUT.node
+const { width, height, faceHeight, depth, badge, label, ring } = COURSE_PATH_LAYOUT.node
 /** The start cue takes no touches itself, and is what a learner presses first. */
 const CUE_AREA = {
   bottom: height,
@@ -43,6 +43,8 @@ const CUE_AREA = {
   right: (width - cue.minWidth) / 2,
   height: cue.reserve,
 } as const
+/** A browser draws its focus ring below the progress ring, so it has to lie outside of it. */
+const AROUND_RING = { outlineOffset: (ring.size - width) / 2 } as const
 const BADGE_RIM = 2
 const LABEL_MARGIN = 4
 
@@ -81,7 +83,12 @@ export function LessonRow(props: LessonRowProps) {
         onPressOut={() => setPressed(false)}
         // A phone measures a press by this, a browser by what lies in the button.
         hitSlop={hasCue ? { top: cue.reserve } : undefined}
-        style={{ width, height, borderRadius: height / 2 }}
+        style={{
+          width,
+          height,
+          borderRadius: height / 2,
+          ...((current || completing) && AROUND_RING),
+        }}
       >
         {hasCue && <View className="absolute" style={CUE_AREA} />}
         {current || completing ? (

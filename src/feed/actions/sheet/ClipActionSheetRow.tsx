@@ -47,6 +47,7 @@ export function ClipActionSheetRow(props: ClipActionSheetRowProps) {
           {...(selected !== undefined && toggledState(selected))}
           disabled={disabled}
           onPress={onPress}
+          className="web:-outline-offset-2"
           style={({ pressed }) => [ROW, { opacity: pressOpacity({ pressed, disabled }) }]}
         >
           <RowContent {...props} />
