@@ -104,3 +104,14 @@ it('a dialog that comes by itself takes the keyboard, and gives it back', async 
   expect(stops, 'Tab goes on within the page').not.toContain(null)
   expect(stops.at(-1)).toBe('Me')
 })
+
+it('what is closed leads the keyboard back to what opened it', async () => {
+  const { page } = await newPhone(browser)
+  await page.getByTestId('startup-artwork').waitFor({ state: 'detached' })
+  await tab(page, 'Path').press('Enter')
+  const chart = page.getByRole('button', { name: 'Kana chart', exact: true })
+  await chart.press('Enter')
+  await page.getByRole('dialog', { name: 'Kana chart' }).waitFor()
+  await page.keyboard.press('Escape')
+  await expect.poll(() => focused(page)).toBe('Kana chart')
+})

@@ -1,3 +1,5 @@
+import { controlName, findControl } from '../../namedControl'
+
 /**
  * Controls are disabled while the pages move, and inert in a page that was left: both take the focus
  * away. After a move by a key, the same control of the page that has come gets it.
@@ -14,7 +16,8 @@ export class KeptFocus {
   /** Before a key moves the pages. */
   keep(): void {
     const { activeElement } = document
-    if (activeElement && this.#track.contains(activeElement)) this.#control = nameOf(activeElement)
+    if (activeElement && this.#track.contains(activeElement))
+      this.#control = controlName(activeElement)
   }
 
   /** Once the pages are at rest, and drawn so. */
@@ -24,9 +27,7 @@ export class KeptFocus {
     if (name === undefined || !isFocusLost()) return
     const page = this.#track.querySelector<HTMLElement>(':scope > :not([inert], [data-footer])')
     if (!page) return
-    const controls = page.querySelectorAll<HTMLElement>(':is(button, [tabindex]):not([inert] *)')
-    const control = name && [...controls].find((each) => nameOf(each) === name)
-    if (control) control.focus({ preventScroll: true })
+    if (name) findControl(page, name)?.focus({ preventScroll: true })
     if (isFocusLost()) focusOn(page)
   }
 }
@@ -38,10 +39,6 @@ function focusOn(page: HTMLElement): void {
   // Or each press of the mouse on the page would put the focus there.
   page.addEventListener('blur', () => page.removeAttribute('tabindex'), { once: true })
 }
-
-/** The label may name the word of the page. */
-const nameOf = (control: Element): string =>
-  control.getAttribute('data-testid') ?? control.getAttribute('aria-label') ?? ''
 
 function isFocusLost(): boolean {
   const { activeElement, body } = document
