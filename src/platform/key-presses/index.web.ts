@@ -4,7 +4,7 @@ const PRESSED_BY_SPACE = ['tab', 'radio', 'switch', 'checkbox', 'menuitem']
 
 export const keyPresses: KeyPresses = {
   start() {
-    const stopWatching = watchFocusedControl()
+    const stopWatching = watchPressedControl()
     document.addEventListener('keydown', pressBySpace)
     return () => {
       stopWatching()
@@ -14,19 +14,25 @@ export const keyPresses: KeyPresses = {
 }
 
 /** A control that is disabled while it works loses the focus, and gets it back here. */
-function watchFocusedControl(): () => void {
-  const control = new MutationObserver(([change]) => {
-    const { activeElement, body } = document
-    if (activeElement === body) (change!.target as HTMLElement).focus({ preventScroll: true })
+function watchPressedControl(): () => void {
+  let pressed: EventTarget | null = null
+  let busy: EventTarget | null = null
+  const notePress = ({ target }: KeyboardEvent) => (pressed = target)
+  const observer = new MutationObserver((changes) => {
+    for (const { target } of changes) {
+      const isDisabled = (target as Element).matches(':disabled')
+      if (isDisabled && target === pressed) busy = target
+      if (isDisabled || target !== busy) continue
+      busy = null
+      const { activeElement, body } = document
+      if (activeElement === body) (target as HTMLElement).focus({ preventScroll: true })
+    }
   })
-  function watch({ target }: FocusEvent): void {
-    control.disconnect()
-    control.observe(target as HTMLElement, { attributeFilter: ['disabled'] })
-  }
-  document.addEventListener('focusin', watch)
+  observer.observe(document, { subtree: true, attributeFilter: ['disabled'] })
+  document.addEventListener('keydown', notePress, true)
   return () => {
-    document.removeEventListener('focusin', watch)
-    control.disconnect()
+    document.removeEventListener('keydown', notePress, true)
+    observer.disconnect()
   }
 }
 
