@@ -31,7 +31,8 @@ export function LearningAppProvider({ returnToShell, ...props }: LearningAppProv
 /** Everything below begins anew with another learner or learning space. */
 function UserLearningProvider({ routePath, showShell, children }: UserLearningProps) {
   const { session, learning, onboarding, accountLearning } = useLearningSetup()
-  const isHeld = useStartupHold(onboarding.loading || accountLearning.state.status === 'loading')
+  const isPending = onboarding.loading || accountLearning.state.status === 'loading'
+  const isHeld = useStartupHold(isPending && !learning)
   const scope = `${session?.user.id ?? 'anonymous'}:${learning?.scopeId ?? 'none'}`
   if (isHeld) return null
   return (

@@ -49,10 +49,11 @@ export function SetupProvider({
     selectedLanguage || onboarding.preferences.supportLanguage,
     supportOptions,
   )
-  const mayLearn = onboardingPage === 'account' && !onboarding.loading && !onboarding.error
+  const mayLearn = onboardingPage === 'account' && !onboarding.error
   const accountLearning = useAccountLearning({
     session: mayLearn ? session : null,
     supportLanguage,
+    waiting: onboarding.loading,
   })
   const { state, defaultSupportLanguage } = accountLearning
   const learning = state.status === 'ready' ? state.learning : null

@@ -1,7 +1,8 @@
+import { QueryObserver } from '@tanstack/react-query'
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { setUpApplication } from '../../../local-services/application.ts'
 import { publicWordbook } from '@/lib/ids/publicIds'
-import { getSessionQueryClient } from '@/lib/query/accountSession'
+import { createSessionQueryClient, getSessionQueryClient } from '@/lib/query/accountSession'
 import { signOutPreservingUserData } from '@/lib/replica/accountSync'
 import { powerSyncDatabase } from '@/lib/replica/userData'
 import { accountLearningQuery } from './accountLearning'
@@ -68,4 +69,24 @@ it('finds the chosen wordbooks on the device, named in the language of the learn
     ],
   })
   expect(initializations).toBe(0)
+})
+
+it('begins with what the last start knew of this account, until it has signed out', async () => {
+  const login = await signIn()
+  const learning = await read()
+  const restarted = () => {
+    const client = createSessionQueryClient()
+    const query = { ...accountLearningQuery(client, 'en'), enabled: false }
+    return new QueryObserver(client, query).getCurrentResult()
+  }
+  expect(restarted()).toMatchObject({ data: learning, dataUpdatedAt: 0 })
+
+  const other = application.signIn({ ...login, userId: 'user_other' })
+  expect(restarted().data).toBeUndefined()
+  other()
+
+  application.signIn(login)
+  expect(restarted().data).toEqual(learning)
+  await signOutPreservingUserData(async () => {})
+  expect(restarted().data).toBeUndefined()
 })

@@ -16,11 +16,14 @@ import { replicaQuery } from '@/lib/query/reads'
 import { downloadAccountCheckpoint } from '@/lib/replica/accountCheckpoint'
 import { ensureAccountData } from '@/lib/replica/accountSync'
 import { effectiveSupportLanguage } from '@/lib/replica/replicaViews'
+import { readStartCopy, writeStartCopy } from '@/lib/startup/startCopy'
 import { ContractError } from '@/lib/state/contractFault'
 import { debugFail } from '@/lib/telemetry/debugLog'
+import { isRecord } from '@/lib/valueChecks'
 import {
   BOOTSTRAP_TABLES,
   loadAccountBootstrapFromSync,
+  TARGET_LANGUAGE,
   type AccountLearning,
 } from '@/learning/study/accountBootstrap'
 import { deviceTimeZone } from '@/learning/study/deviceTimeZone'
@@ -51,13 +54,16 @@ type Bootstrap = {
 export function useAccountLearning({
   session,
   supportLanguage,
+  waiting = false,
 }: {
   session: AuthSession | null
   supportLanguage: string
+  /** Something else has to be known first. Until then, what is known already is given. */
+  waiting?: boolean
 }): AccountLearningResult {
   const client = useQueryClient()
   const { signOut } = useAuth()
-  const enabled = session !== null
+  const enabled = session !== null && !waiting
   const learning = useQuery({ ...accountLearningQuery(client, supportLanguage), enabled })
   const bootstrap = useQuery({ ...accountBootstrapQuery(session?.id), enabled })
   const refreshQuery = useMemo(() => accountRefreshQuery(client), [client])
@@ -89,8 +95,8 @@ export function useAccountLearning({
   }, [client, refetchLearning, refetchBootstrap, refetchRefresh])
   const reread = useCallback(async () => void (await refetchLearning()), [refetchLearning])
   const state = useMemo(
-    () => stateOf(enabled, learning.data, learning.error),
-    [enabled, learning.data, learning.error],
+    () => stateOf(session !== null, learning.data, learning.error),
+    [session, learning.data, learning.error],
   )
   const defaultSupportLanguage = bootstrap.data?.preferences?.defaultSupportLanguage
   return useMemo(
@@ -113,21 +119,34 @@ function stateOf(
 /** From this device when it knows, and else from the server, which then creates what is missing. */
 export function accountLearningQuery(client: QueryClient, supportLanguage: string) {
   const query = replicaQuery(['account-learning'], BOOTSTRAP_TABLES, async () => {
+    const assertCurrent = queryGuard()
     const bootstrap = await loadAccountBootstrapFromSync()
-    return (
+    const learning: AccountLearning =
       bootstrap?.learning ??
-      client.fetchQuery(
+      (await client.fetchQuery(
         initializationQuery('learning', (signal) => initializeLearning(supportLanguage, signal)),
-      )
-    )
+      ))
+    assertCurrent()
+    writeStartCopy('learning', learning)
+    return learning
   })
   return {
     ...query,
+    initialData: () => readStartCopy('learning', isAccountLearning),
+    initialDataUpdatedAt: 0, // so that the replica is read all the same
     // Screens that come back after a lost connection would close if they had to wait for it.
     gcTime: Infinity,
     meta: { ...query.meta, languageIndependent: true },
   }
 }
+
+const isAccountLearning = (value: unknown): value is AccountLearning =>
+  isRecord(value) &&
+  typeof value.scopeId === 'string' &&
+  value.targetLanguage === TARGET_LANGUAGE &&
+  typeof value.supportLanguage === 'string' &&
+  Array.isArray(value.activeWordbooks) &&
+  value.activeWordbooks.every(isRecord)
 
 /** A request that is made once for each owner, however often its result is needed. */
 export function initializationQuery<T>(name: string, fetch: (signal: AbortSignal) => Promise<T>) {

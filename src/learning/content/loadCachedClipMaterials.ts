@@ -2,7 +2,7 @@ import { parseJson } from '@/lib/ids/publicIds'
 import { decodePublicUuid } from '@/lib/replica/decodePublicUuid'
 import { effectiveSupportLanguageSql } from '@/lib/replica/replicaViews'
 import { LISTED } from '@/lib/replica/rowBatches'
-import { powerSyncDatabase } from '@/lib/replica/userData'
+import { initializeUserData, powerSyncDatabase } from '@/lib/replica/userData'
 import { asRecord } from '@/lib/valueChecks'
 import type { StoredClipMaterial } from './ClipMaterial'
 import { loadClipVersions, type ClipVersionRow } from './clipVersions'
@@ -23,6 +23,7 @@ export async function loadCachedClipMaterials(
 ): Promise<CachedClipMaterials> {
   const space = requireSpaceUuid(spaceId)
   const clips = distinctUuids('clp_', clipIds)
+  await initializeUserData()
   const [rows, versions] = await powerSyncDatabase.readTransaction(
     async (transaction) =>
       [

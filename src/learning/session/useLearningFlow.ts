@@ -3,7 +3,7 @@ import { interfaceLanguage } from '@/i18n/translator'
 import { useNetworkReadRecovery } from '@/lib/connectivity/useNetworkReadRecovery'
 import { subscribeToMemoryPressure } from '@/lib/device/memoryPressure'
 import { errorText } from '@/lib/errors/errorText'
-import { powerSyncDatabase } from '@/lib/replica/userData'
+import { initializeUserData, powerSyncDatabase } from '@/lib/replica/userData'
 import { sessionMemory } from '@/lib/state/sessionMemory'
 import type { Stop } from '@/lib/state/stateScope'
 import { debugFail } from '@/lib/telemetry/debugLog'
@@ -96,9 +96,23 @@ function keptSession(
   return session
 }
 
+/** From when the replica is open: the screens may be there before. */
 export function watchReplica(session: LearningSession): Stop {
-  const log = (category: string, event: string) => (error: unknown) =>
-    debugFail(category, event, { reason: errorText(error) })
+  let stop: Stop | undefined
+  let stopped = false
+  initializeUserData().then(
+    () => {
+      if (!stopped) stop = followTables(session)
+    },
+    log('sync', 'feed_observation_failed'),
+  )
+  return () => {
+    stopped = true
+    stop?.()
+  }
+}
+
+function followTables(session: LearningSession): Stop {
   const stops = [
     watchTables(
       { tables: ['cache_space_clip_materials', 'local_clip_versions'], throttleMs: 0 },
@@ -115,6 +129,9 @@ export function watchReplica(session: LearningSession): Stop {
   ]
   return () => stops.forEach((stop) => stop())
 }
+
+const log = (category: string, event: string) => (error: unknown) =>
+  debugFail(category, event, { reason: errorText(error) })
 
 const watchTables = (options: { tables: string[]; throttleMs?: number }, onChange: () => void) =>
   powerSyncDatabase.onChange({ onChange }, options)

@@ -8,6 +8,7 @@ import { clearListSnapshots } from '@/lib/query/listSnapshots'
 import { clearAccountDeviceData } from '@/lib/settings/deviceSettings'
 import { isDeviceWrite } from '@/lib/state/deviceOperations'
 import { createSnapshotStore } from '@/lib/snapshotStore'
+import { removeStartCopies } from '@/lib/startup/startCopy'
 import { keyValue } from '@/platform/key-value'
 import { runNextTask } from '@/platform/next-task'
 import { downloadAccountCheckpoint, syncLifecycle } from './accountCheckpoint'
@@ -139,6 +140,7 @@ async function savesSettled(): Promise<void> {
 async function leaveAccount(work: () => Promise<void>): Promise<void> {
   syncLifecycle.invalidate()
   accountState.invalidate()
+  removeStartCopies()
   getSessionQueryClient() // replaces the client of the session that has just ended
   replica.signingOut = true
   try {

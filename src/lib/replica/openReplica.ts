@@ -1,3 +1,4 @@
+import { currentAccountId } from '@/lib/http/accessTokens'
 import { accountState } from '@/lib/query/accountSession'
 import { AppPowerSyncConnector } from '@/lib/sync/syncConnector'
 import type { SqlDatabase } from '@/platform/sql/contract'
@@ -27,6 +28,10 @@ export const replica: {
 
 export const connector = new AppPowerSyncConnector(activatePendingTimeZone)
 export const initialization = new StateInitialization(accountState)
+
+/** Whether the account's file can be read without waiting. */
+export const isReplicaOpen = (): boolean =>
+  replica.readyAccountId !== null && replica.readyAccountId === currentAccountId()
 
 /** Disconnects and closes the open file. Its data stays. */
 export async function closeReplica(assertCurrent: () => void = () => {}): Promise<void> {

@@ -77,6 +77,11 @@ it.each<Case>([
   },
   { given: { ...learner }, outcome: { screen: 'shell' }, why: 'there is a place to learn' },
   {
+    given: { ...learner, ...onboarding({ loading: true }) },
+    outcome: { screen: 'shell' },
+    why: 'the last start knew that place',
+  },
+  {
     given: { session, account: { status: 'loading' } },
     outcome: { screen: 'awaiting' },
     why: 'the place to learn is looked up',

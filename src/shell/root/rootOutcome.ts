@@ -24,7 +24,8 @@ export function rootOutcome(situation: RootSituation): RootOutcome {
   const { authLoading, session, onboarding, onboardingPage, account } = situation
   if (situation.asksForGuestApp && !authLoading && !session) return { screen: 'browser-guest' }
 
-  if (onboarding.loading) return { screen: 'awaiting' }
+  // Whoever has learned on this device before is past onboarding.
+  if (onboarding.loading && account.status !== 'ready') return { screen: 'awaiting' }
   // While the questions are on the screen, they show themselves what could not be saved.
   const onboardingError =
     onboarding.loadError ?? (onboardingPage === 'account' ? onboarding.error : null)

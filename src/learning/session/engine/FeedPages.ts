@@ -1,4 +1,7 @@
+import { errorText } from '@/lib/errors/errorText'
 import { encodePublicUuid } from '@/lib/ids/publicIds'
+import { isReplicaOpen } from '@/lib/replica/openReplica'
+import { debugFail } from '@/lib/telemetry/debugLog'
 import { crypto } from '@/platform/crypto'
 import { buildStep, expandTargetContracts } from '../buildStep'
 import type { FeedEntry } from '../FeedEntry'
@@ -38,17 +41,36 @@ export class FeedPages {
     for (const { clipId } of words) this.issuedClips.add(clipId)
 
     // The first pages come with their content, or the whole feed is drawn twice before it plays.
-    const cached = opensFeed ? await run.content.read(contracts) : undefined
+    const opensEarly = opensFeed && !isReplicaOpen()
+    const cached = opensFeed && !opensEarly ? await run.content.read(contracts) : undefined
     if (run.ended) return
 
     const feed = run.active ?? emptyFeed(first?.eventId)
-    const added = contracts.map((page) => newPage(page, { readOnly, reviewStatus: 'unreviewed' }))
+    const flags = { readOnly, reviewStatus: 'unreviewed' } as const
+    const added = contracts.map((page) => ({
+      ...newPage(page, flags),
+      ...(opensEarly && AS_LAST_SEEN),
+    }))
     run.contracts = [...run.contracts, ...contracts]
     const pages = [...feed.pages, ...added]
     run.publish({ ...feed, ...batch, pages: cached ? run.content.bind(pages, cached) : pages })
-    if (cached) run.media.reconcile()
-    await run.content.rebind()
+    if (opensFeed) run.media.reconcile()
+    if (opensEarly) await this.#correct()
+    else await run.content.rebind()
     run.media.reconcileSoon()
+  }
+
+  /** For pages that were there before the replica. What has been withdrawn since is taken away. */
+  async #correct(): Promise<void> {
+    const run = this.#run
+    try {
+      await run.content.rebind()
+    } catch (error) {
+      return debugFail('content', 'early feed not corrected', { reason: errorText(error) })
+    }
+    for (const { step, contentWithdrawn } of run.active?.pages ?? []) {
+      if (contentWithdrawn) this.omitClip(step.clip.clipId)
+    }
   }
 
   /** Puts pages in before the one at an index. The selected page stays selected. */
@@ -130,6 +152,14 @@ const newEventId = () => encodePublicUuid('rev_', crypto.randomUuid())
 
 const shifted = (position: number, { index, by }: { index: number; by: number }) =>
   position < index ? position : position + by
+
+/** As binding leaves a page whose content is whole. */
+const AS_LAST_SEEN = {
+  staleResources: [],
+  contentUnavailable: false,
+  contentPending: false,
+  contentWithdrawn: false,
+} satisfies Partial<StreamEntry>
 
 /** Unavailable until its content is bound. */
 const newPage = ({ step, card }: TargetContract, flags: PageFlags): StreamEntry => ({

@@ -9,6 +9,8 @@ import { getDeviceDatabase } from '@/lib/device/openDeviceDatabase'
 import { asUuid } from '@/lib/ids/publicIds'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { ensureAccountData } from '@/lib/replica/accountSync'
+import { closeReplica, initialization, isReplicaOpen } from '@/lib/replica/openReplica'
+import { powerSyncDatabase } from '@/lib/replica/userData'
 import { openSession, startSession } from './session.fixture'
 
 const learners = setUpLearners()
@@ -171,6 +173,38 @@ it("opens the day's first page again from the device, where no ticket lies, unti
   second.selectWord(1)
   await eventually(() => expect(second.page(stepId).reviewStatus).toBe('committed'))
   await startSession(learner)
+  expect(learner.requests(PAGES)).toBe(2)
+})
+
+it('opens before the replica, and then takes away what was withdrawn or reported', async () => {
+  const learner = await learners.signIn()
+  const first = await startSession(learner)
+  const [withdrawn, ...kept] = first.words()
+  await powerSyncDatabase.execute('UPDATE local_clip_versions SET available = 0 WHERE id = ?', [
+    asUuid('clp_', first.selected().step.clip.clipId),
+  ])
+  first.session.dispose()
+  const restart = async () => {
+    await closeReplica()
+    initialization.reset()
+    getSessionQueryClient().clear()
+    return openSession(learner)
+  }
+
+  const second = await restart()
+  const early: unknown[] = []
+  second.session.subscribe(() => isReplicaOpen() || early.push(second.selected()))
+  await second.session.start()
+  expect(early[0]).toMatchObject({
+    contentUnavailable: false,
+    step: { target: { targetId: withdrawn } },
+  })
+  expect(second.words()).toEqual(kept)
+
+  second.session.omitReportedClip(second.selected().step.clip.clipId)
+  second.session.dispose()
+  const third = await restart()
+  await third.session.start()
   expect(learner.requests(PAGES)).toBe(2)
 })
 

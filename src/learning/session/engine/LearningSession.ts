@@ -94,7 +94,10 @@ export class LearningSession {
   readonly selectPage = (index: number): boolean => this.#run?.pages.select(index) ?? false
   readonly selectStreamEntry = (stepId: string) => this.#run?.pages.selectStep(stepId)
   readonly settleCurrentPage = () => this.#run?.reviews.settle()
-  readonly omitReportedClip = (clipId: string) => this.#run?.pages.omitClip(clipId)
+  readonly omitReportedClip = (clipId: string): void => {
+    this.#run?.pages.omitClip(clipId)
+    this.invalidateFirstPage() // or the next start would show the clip again
+  }
   readonly refreshMastery = async () => this.#run?.mastery.refresh()
   readonly confirmMastery = async (stepId: string, feedback: () => Promise<unknown>) =>
     this.#run?.mastery.confirm(stepId, feedback)

@@ -5,8 +5,10 @@ import { learningDay } from '@/learning/progress/learningDay'
 import { currentAccountId } from '@/lib/http/accessTokens'
 import type { PlaybackGrant } from '@/lib/http/playbackSource'
 import { getSessionQueryClient, queryOwner } from '@/lib/query/accountSession'
+import { isReplicaOpen } from '@/lib/replica/openReplica'
 import { accountDeviceSetting } from '@/lib/settings/deviceSettings'
-import { asRecord } from '@/lib/valueChecks'
+import { readStartCopy, writeStartCopy } from '@/lib/startup/startCopy'
+import { asRecord, isRecord } from '@/lib/valueChecks'
 import type { FeedEntry } from '../FeedEntry'
 import type { FeedMode } from '../sessionState'
 import { fetchFeedSelection, type FeedPullInput, type FeedSelection } from './fetchFeedSelection'
@@ -32,9 +34,11 @@ export async function readFirstFeedPage(
   // Every write and every invalidation makes a new state object.
   const isUntouched = () => client.getQueryState(key) === seen
 
-  const stored = seen || !contentKey ? seen?.data : await readDeviceCopy(spaceId)
+  // Before the replica is open, the page comes as it was. Its content is brought up to date then.
+  const early = !seen && contentKey && !isReplicaOpen() ? readEarlyCopy(spaceId) : undefined
+  const stored = early ?? (seen || !contentKey ? seen?.data : await readDeviceCopy(spaceId))
   if (stored?.selection === selection && !seen?.isInvalidated && holds(stored.page, requested)) {
-    const items = await withCachedMaterials(spaceId, stored.page.items)
+    const items = early ? early.page.items : await withCachedMaterials(spaceId, stored.page.items)
     if (items.length > 0 && isUntouched()) {
       return { ...stored.page, items: await withLastingGrants(items, signal) }
     }
@@ -125,7 +129,15 @@ async function readDeviceCopy(spaceId: string): Promise<StoredFirstPage | null> 
   }
 }
 
+const readEarlyCopy = (spaceId: string) =>
+  readStartCopy(
+    'feed',
+    (value): value is StoredFirstPage =>
+      isRecord(value) && value.spaceId === spaceId && isStoredPage(value),
+  )
+
 async function writeDeviceCopy(spaceId: string, stored: StoredFirstPage | null): Promise<void> {
+  writeStartCopy('feed', stored && { spaceId, ...stored })
   try {
     await deviceCopy(spaceId).set(stored).commit()
   } catch {
@@ -138,9 +150,12 @@ const deviceCopy = (spaceId: string) =>
     key: `learning-feed-first:${spaceId}`,
     defaultValue: null,
     decode(value) {
-      const { selection, page } = asRecord(value)
-      const isPage = typeof selection === 'string' && Array.isArray(asRecord(page).items)
-      if (value !== null && !isPage) throw new Error('Invalid stored learning feed.')
+      if (value !== null && !isStoredPage(value)) throw new Error('Invalid stored learning feed.')
       return value as StoredFirstPage | null
     },
   })
+
+function isStoredPage(value: unknown): value is StoredFirstPage {
+  const { selection, page } = asRecord(value)
+  return typeof selection === 'string' && Array.isArray(asRecord(page).items)
+}

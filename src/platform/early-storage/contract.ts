@@ -1,0 +1,9 @@
+/**
+ * Small texts that can be read without waiting, before any database is open. They only save time, so
+ * a platform need not keep them.
+ */
+export type EarlyStorage = {
+  getItem(key: string): string | null
+  setItem(key: string, text: string): void
+  removeItem(key: string): void
+}

@@ -1,0 +1,8 @@
+import type { EarlyStorage } from './contract'
+
+/** A phone's databases have no worker to start first, and are open before much could be drawn. */
+export const earlyStorage: EarlyStorage = {
+  getItem: () => null,
+  setItem() {},
+  removeItem() {},
+}
