@@ -1,5 +1,7 @@
 import type { ReactNode } from 'react'
 import { CourseProvider } from '@/course/content/CourseProvider'
+import { resolveInterfaceLanguage } from '@/i18n/languages'
+import { interfaceLanguage } from '@/i18n/translator'
 import { useStartupHold } from '@/ui/startup/useStartupHold'
 import { AuxiliaryDataProvider } from './AuxiliaryData'
 import { FlowProvider } from './LearningFlow'
@@ -31,8 +33,11 @@ export function LearningAppProvider({ returnToShell, ...props }: LearningAppProv
 /** Everything below begins anew with another learner or learning space. */
 function UserLearningProvider({ routePath, showShell, children }: UserLearningProps) {
   const { session, learning, onboarding, accountLearning } = useLearningSetup()
-  const isPending = onboarding.loading || accountLearning.state.status === 'loading'
-  const isHeld = useStartupHold(isPending && !learning)
+  const isPending = learning
+    ? // The setup is about to change the language, which mounts everything anew.
+      resolveInterfaceLanguage(learning.supportLanguage) !== interfaceLanguage()
+    : onboarding.loading || accountLearning.state.status === 'loading'
+  const isHeld = useStartupHold(isPending)
   const scope = `${session?.user.id ?? 'anonymous'}:${learning?.scopeId ?? 'none'}`
   if (isHeld) return null
   return (

@@ -6,7 +6,7 @@ import { LISTED, replaceRows, type SqlValue, type SqlWriter } from '@/lib/replic
 import { appSyncSchema } from '@/lib/replica/schema'
 import { publishStudyChange } from '@/lib/replica/studyChanges'
 import { trimClipMaterials } from '@/lib/replica/trimClipMaterials'
-import { powerSyncDatabase } from '@/lib/replica/userData'
+import { initializeUserData, powerSyncDatabase } from '@/lib/replica/userData'
 import { asRecord, asText } from '@/lib/valueChecks'
 import { admitMaterials, deliveredMaterial, type DeliveredMaterial } from './admitMaterials'
 import { predatesConfirmedWindow } from './confirmedPlaybackWindow'
@@ -79,6 +79,7 @@ export async function save(response: ContentTablesResponse, install: Install): P
   requireOneLanguage(delivered, response.supportLanguage ?? dictionary?.supportLanguage)
 
   guard()
+  await initializeUserData()
   const identityIds = await powerSyncDatabase.writeTransaction(async (store) => {
     guard()
     await removeLeftOut(store, delivered, install)

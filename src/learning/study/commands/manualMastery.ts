@@ -2,7 +2,7 @@ import type { QueryClient } from '@tanstack/react-query'
 import { accountCommand } from '@/lib/commands/accountCommand'
 import { replaceRows, type SqlWriter } from '@/lib/replica/rowBatches'
 import { publishStudyChange } from '@/lib/replica/studyChanges'
-import { powerSyncDatabase } from '@/lib/replica/userData'
+import { initializeUserData, powerSyncDatabase } from '@/lib/replica/userData'
 import { debugLog } from '@/lib/telemetry/debugLog'
 import { asRecord } from '@/lib/valueChecks'
 import { crypto } from '@/platform/crypto'
@@ -88,6 +88,7 @@ export function prepareProgressClaim(
 
 /** Whether the word of a target ("tgt_…", or its UUID) is marked as known. */
 export async function readManualMastery(spaceId: string, targetId: string): Promise<boolean> {
+  await initializeUserData()
   const row = await powerSyncDatabase.getOptional(
     'SELECT id FROM manual_mastery WHERE space_id = ? AND identity_id = ? AND mastered = 1',
     [decodeId('spc_', spaceId), decodeId('tgt_', targetId)],
@@ -97,6 +98,7 @@ export async function readManualMastery(spaceId: string, targetId: string): Prom
 
 /** The UUIDs of the words that are marked as known. */
 export async function manualMasteryIds(spaceId: string): Promise<Set<string>> {
+  await initializeUserData()
   const rows = await powerSyncDatabase.getAll<{ identity_id: string }>(
     'SELECT identity_id FROM manual_mastery WHERE space_id = ? AND mastered = 1',
     [decodeId('spc_', spaceId)],
