@@ -1,6 +1,6 @@
 /**
  * Small texts that can be read without waiting, before any database is open. They only save time, so
- * a platform need not keep them.
+ * a platform need not keep them, and another build of the application doesn't get them.
  */
 export type EarlyStorage = {
   getItem(key: string): string | null

@@ -1,10 +1,16 @@
 import type { EarlyStorage } from './contract'
 
+// The bundler names each script after what is in it. Those of later screens aren't in the page yet.
+const BUILD = `${[...document.scripts].map(({ src }) => src).join()}\n`
+
 export const earlyStorage: EarlyStorage = {
-  getItem: (key) => localStorage.getItem(key),
+  getItem(key) {
+    const item = localStorage.getItem(key)
+    return item?.startsWith(BUILD) ? item.slice(BUILD.length) : null
+  },
   setItem(key, text) {
     try {
-      localStorage.setItem(key, text)
+      localStorage.setItem(key, BUILD + text)
     } catch {
       localStorage.removeItem(key) // it is full, and what it held is old now
     }
