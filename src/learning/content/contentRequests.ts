@@ -6,7 +6,7 @@ import { requestQuery } from '@/lib/query/requestQuery'
 import { decodePublicUuid } from '@/lib/replica/decodePublicUuid'
 import { effectiveSupportLanguage } from '@/lib/replica/replicaViews'
 import { loadSpaceLanguages } from '@/lib/replica/spaceLanguages'
-import { powerSyncDatabase } from '@/lib/replica/userData'
+import { initializeUserData, powerSyncDatabase } from '@/lib/replica/userData'
 
 let generation = 0
 
@@ -61,6 +61,7 @@ export function distinctUuids(prefix: string, ids: Iterable<string>): string[] {
 
 /** The language in which content is asked for, and the one that the space teaches. */
 export async function loadContentLanguages(space: string) {
+  await initializeUserData()
   const languages = await loadSpaceLanguages(powerSyncDatabase, space)
   if (!languages?.preferredLanguage) throw new LocalizedError('语言偏好尚未就绪，请重试。')
   const { targetLanguage, preferredLanguage } = languages

@@ -1,6 +1,7 @@
 /**
  * Small texts that can be read without waiting, before any database is open. They only save time, so
- * a platform need not keep them, and another build of the application doesn't get them.
+ * a platform need not keep them. Another build of the application doesn't get them, and neither does
+ * a start by a link: what the link opens reads the databases, and is drawn once they are open.
  */
 export type EarlyStorage = {
   getItem(key: string): string | null

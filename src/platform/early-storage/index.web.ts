@@ -2,10 +2,11 @@ import type { EarlyStorage } from './contract'
 
 // The bundler names each script after what is in it. Those of later screens aren't in the page yet.
 const BUILD = `${[...document.scripts].map(({ src }) => src).join()}\n`
+const startedByLink = location.pathname !== '/' || location.search !== ''
 
 export const earlyStorage: EarlyStorage = {
   getItem(key) {
-    const item = localStorage.getItem(key)
+    const item = startedByLink ? null : localStorage.getItem(key)
     return item?.startsWith(BUILD) ? item.slice(BUILD.length) : null
   },
   setItem(key, text) {
