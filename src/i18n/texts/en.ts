@@ -751,7 +751,7 @@ export const en: Readonly<Record<string, string>> = {
   '适量留白，明天记得更牢': 'Leave a little room. You’ll remember more tomorrow',
   '趁现在还有印象考一遍，明天才不容易忘':
     'Test yourself while it’s fresh, and it will still be there tomorrow',
-  '这组词都已标熟，当前没有待复习词': 'You know all of these. Nothing is waiting for review',
+  '这组词都已标熟，当前没有待复习词': 'Nothing is waiting for review yet',
   '去复习（{{count}} 词）': 'Review ({{count}} words)',
   '去复习（{{count}} 词）_one': 'Review ({{count}} word)',
   '先去复习（{{count}} 词）': 'Review first ({{count}} words)',
