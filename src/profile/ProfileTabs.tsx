@@ -43,7 +43,7 @@ export function ProfileTabs({ tab, onTab }: { tab: ProfileTab; onTab: (tab: Prof
           aria-selected={key === tab}
           onPress={() => onTab(key)}
           onLayout={({ nativeEvent }) => measure(key, nativeEvent.layout)}
-          className="min-h-11 flex-1 items-center justify-center"
+          className="min-h-11 flex-1 items-center justify-center web:-outline-offset-2"
         >
           <Text
             typography="body"

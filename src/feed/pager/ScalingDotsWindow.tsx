@@ -47,6 +47,11 @@ export const ScalingDotsWindow = memo(function ScalingDotsWindow(props: ScalingD
   return (
     <View
       testID="scaling-dots-bar"
+      role="tablist"
+      aria-label={t('同词例句切换（第 {{current}} / {{total}} 条）', {
+        current: activeIndex + 1,
+        total,
+      })}
       className="pointer-events-box-none absolute right-0 left-0 flex-row items-center justify-center gap-1.5"
       style={{ top, marginTop: topOffset, height: DOTS.height }}
     >
@@ -54,11 +59,6 @@ export const ScalingDotsWindow = memo(function ScalingDotsWindow(props: ScalingD
       <View className="pointer-events-box-none justify-center">
         <View
           testID="scaling-dots-window"
-          role="tablist"
-          aria-label={t('同词例句切换（第 {{current}} / {{total}} 条）', {
-            current: activeIndex + 1,
-            total,
-          })}
           className="overflow-hidden"
           style={{ width: windowWidth, height: DOTS.height }}
         >

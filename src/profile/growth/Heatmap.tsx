@@ -84,6 +84,8 @@ const Cell = memo(function Cell({ cell, isToday, isSelected, onSelect }: CellPro
       aria-label={`${day} ${intensity > 0 ? t('活跃') : t('未学习')}`}
       {...toggledState(isSelected)}
       disabled={future}
+      // Or a keyboard would stop at each of 84 days on its way to what follows.
+      tabIndex={intensity > 0 || isToday ? 0 : -1}
       onPress={() => onSelect(isSelected ? null : day)}
       className={cn(
         'aspect-square',

@@ -30,7 +30,7 @@ export function OptionChips<Value extends string>(props: OptionChipsProps<Value>
   useTranslation()
   const { label, options, value, onChange } = props
   return (
-    <View role="radiogroup" aria-label={label} className="flex-row flex-wrap gap-x-2">
+    <View role="group" aria-label={label} className="flex-row flex-wrap gap-x-2">
       {options.map((option) => (
         <Chip
           key={option.value}
