@@ -49,6 +49,13 @@ it('goes to the current node once it has a size, and again until it is long enou
   expect(scrolls).toEqual(['1.2', '1.2'])
 })
 
+it('still goes to the current node when a drag begins before it has a size', () => {
+  const { scroller, scrolls } = showList()
+  scroller.beginDrag()
+  scroller.measured(WHOLE)
+  expect(scrolls).toEqual(['1.2'])
+})
+
 it('leaves a learner who has dragged alone, until the stage changes', () => {
   const { scroller, scrolls, change } = showList()
   scroller.measured(WHOLE)

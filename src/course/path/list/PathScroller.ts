@@ -109,10 +109,12 @@ export class PathScroller {
     this.scrollActivity()
   }
 
-  /** The learner takes over. */
+  /** The learner takes over. A list without a size has yet to go to their node, and still does. */
   beginDrag(): void {
-    this.#memory = { ...this.#memory, browsing: true }
-    this.#dropPendingWork()
+    if (this.#hasSize) {
+      this.#memory = { ...this.#memory, browsing: true }
+      this.#dropPendingWork()
+    }
     this.setScrolling(true)
   }
 
@@ -134,6 +136,10 @@ export class PathScroller {
     if (next && this.getSnapshot().viewableNodeIds.has(next)) onArrived()
   }
 
+  get #hasSize(): boolean {
+    return this.#heights.list > 0 && this.#heights.content > 0
+  }
+
   #rememberFocus(): void {
     this.#memory = { stage: this.#inputs.stage, target: this.#inputs.focusNodeId, browsing: false }
   }
@@ -150,7 +156,7 @@ export class PathScroller {
     const sectionIndex = units.findIndex(({ nodes }) => nodes.some(isTarget))
     const unit = units[sectionIndex]
     const { list, content } = this.#heights
-    if (!unit || list === 0 || content === 0) return
+    if (!unit || !this.#hasSize) return
     const row = unit.nodes.findIndex(isTarget)
     // A list that is still drawing its rows ends too early for the scroll to get all the way.
     const needed = Math.min(unit.track.rows[row]!.top + list, units.at(-1)!.track.bottom)
