@@ -16,7 +16,9 @@ export function useCourseCompletionState(scope: string) {
       ? courseSubmissionResource(scope)
       : undefined,
   )
-  const { data, error: fault } = useRead(resource)
+  const { data, error } = useRead(resource)
+  // While the learner signs out, the screen is still there for a moment.
+  const fault = error?.category === 'session-ended' ? null : error
   const own = data?.value.filter(({ input }) => input.scope === scope) ?? []
   const isRejected = own.some(({ rejected }) => rejected)
   const isPending = own.some(({ rejected }) => !rejected)
