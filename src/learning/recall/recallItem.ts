@@ -90,7 +90,12 @@ export const recallMaterialQuery = (spaceId: string, { task }: RecallItem) =>
       stored = await cached()
     }
     const material = projectClipMaterial(clipId, stored, identityId, new Set())
-    return material?.contentProjectionDigest === task.contentProjectionDigest
+    if (!material) return false
+    // The digest covers the translation too, which follows a change of the learner's language.
+    const { supportLanguage, targetText } = material.transcript
+    return supportLanguage === task.supportLanguage
+      ? material.contentProjectionDigest === task.contentProjectionDigest
+      : targetText === task.sentence
   })
 
 const MATERIAL_TABLES = [

@@ -209,6 +209,16 @@ it('stops gathering when a cursor comes again', async () => {
   expect(learner.requests('/pages')).toBe(2)
 })
 
+it('goes on with a question after a change of language, unless its sentence has changed', async () => {
+  const { learner, session } = await beginRound(1)
+  const { task, card } = session.items[0]!
+  const inChinese = { ...task, supportLanguage: 'zh-CN', contentProjectionDigest: '0'.repeat(64) }
+  const matches = (asked: typeof task) =>
+    recallMaterialQuery(learner.space, { task: asked, card }).queryFn({ signal })
+  expect(await matches(inChinese)).toBe(true)
+  expect(await matches({ ...inChinese, sentence: 'また明日。' })).toBe(false)
+})
+
 it("notices that a question's clip has changed, and can show it without any reading", async () => {
   const { learner, session } = await beginRound(1)
   const item = session.items[0]!
