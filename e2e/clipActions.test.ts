@@ -69,6 +69,8 @@ it('a learner saves a clip, tunes it, reports it, and marks a word as known', as
   await openSheet(page)
   await press(page, 'Report a problem')
   await press(page, 'Hard to hear')
+  await page.getByText('Thanks. We’ve removed this clip for you.').waitFor()
+  await picture(page, 'clip-reported')
   await sheet(page).waitFor({ state: 'detached' })
   await expect
     .poll(() => uploaded('clip_quality_reports'))

@@ -80,10 +80,10 @@ export function LearnBatchBoundaryCard(props: LearnBatchBoundaryCardProps) {
       confettiKey={celebrate ? runKey : null}
       offset={offset}
       header={props.headerLeading}
-      mascot={
+      mascot={(size) => (
         <CompletionMascotStage
           mood={mood}
-          size={LAYOUT.mascotStageSize}
+          size={size}
           replayNonce={replayNonce}
           onScreen={props.onScreen}
           onPress={() =>
@@ -94,7 +94,7 @@ export function LearnBatchBoundaryCard(props: LearnBatchBoundaryCardProps) {
             )
           }
         />
-      }
+      )}
       headline={
         <ClosingHeadline
           marker={marker}

@@ -10,7 +10,6 @@ import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
 import { ClosingHeadline } from './closing/ClosingHeadline'
 import { ClosingPage } from './closing/ClosingPage'
 import { CompletionMascotStage } from './closing/CompletionMascotStage'
-import { LEARN_BATCH_BOUNDARY_LAYOUT } from './closing/learnBatchBoundaryLayout'
 import { MissedWords } from './closing/MissedWords'
 import { LadderBar, OutcomeCard, OutcomeRow } from './closing/outcomeParts'
 import { useCueOnce } from './closing/useCueOnce'
@@ -74,15 +73,15 @@ export function RecallMilestoneCompletion(props: RecallMilestoneCompletionProps)
       entranceKey={runKey}
       confettiKey={String(replayNonce)}
       header={props.headerLeading}
-      mascot={
+      mascot={(size) => (
         <CompletionMascotStage
           mood={hasMastered ? 'milestone' : 'celebrate'}
-          size={LEARN_BATCH_BOUNDARY_LAYOUT.mascotStageSize}
+          size={size}
           replayNonce={replayNonce}
           onScreen={props.onScreen}
           onPress={() => onCueFeedback?.({ sound: 'correct', haptic: 'success' })}
         />
-      }
+      )}
       headline={
         <ClosingHeadline
           marker={

@@ -29,7 +29,10 @@ export type LearnBatchPage = Omit<
   tertiaryAction?: Action
 }
 
-/** The decision as the learner finds it: it congratulates on a goal that is reached, and no other. */
+/**
+ * What the page says and offers: the decision, which looks at the batch alone, corrected by what is
+ * true of the whole day and of the books. It congratulates on a goal that is reached, and no other.
+ */
 export function learnBatchPage(input: LearnBatchPageInput, say: SayText): LearnBatchPage {
   const decision = resolveLearnBatchBoundary(input, say)
   // All of its words were known already.

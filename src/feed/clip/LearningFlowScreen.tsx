@@ -111,8 +111,14 @@ function PlayingStep({ screen, view }: StepProps) {
         failureLayer={mediaError && <Failure error={mediaError} onRetry={onRetryMedia} />}
         containUtilityActions
         lowerInset={editing ? dockHeight : 0}
-        lowerLayer={<StepSubtitles screen={screen} view={view} />}
-        overlayLayer={<StepSubtitleOverlays screen={screen} view={view} />}
+        lowerLayer={
+          <StepSubtitles
+            view={view}
+            saveError={mediaError ? null : screen.persistenceError}
+            onRetrySave={screen.onRetryPersistence}
+          />
+        }
+        overlayLayer={<StepSubtitleOverlays clipId={clip.clipId} view={view} />}
         footer={dock}
       >
         <StepHeader screen={screen} view={view} />

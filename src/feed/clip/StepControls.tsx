@@ -13,6 +13,7 @@ import { LearningTargetController } from '@/playback/lookup/LearningTargetContro
 import { targetContextMeaning } from '@/playback/subtitles/subtitleTarget'
 import { useStableActions } from '@/ui/useStableActions'
 import type { StepProps } from './LearningFlowScreen'
+import type { ClipStep } from './useClipStep'
 
 export function StepHeader({ screen, view }: StepProps) {
   const { spaceId, step } = screen
@@ -78,7 +79,16 @@ export function StepActions({ screen, view }: StepProps) {
       onClipReported={screen.onClipReported}
       canReviseWindow={screen.canReviseWindow}
       onEditWindow={() => overlays.setEditing(true)}
-      sequenceAction={overlays.editing ? undefined : <SequenceToggle screen={screen} view={view} />}
+      sequenceAction={
+        overlays.editing ? undefined : (
+          <SequenceToggle
+            enabled={view.isShown}
+            disabled={!step.clip.clipId}
+            sequence={sequence}
+            onToggled={view.requestResume}
+          />
+        )
+      }
       explanationAction={
         <ExplainEntry key={`${spaceId}:${step.clip.clipId}`} screen={screen} view={view} />
       }
@@ -92,20 +102,27 @@ const SWITCH_MESSAGES = {
   clip: () => t('已切回原片循环'),
 }
 
-function SequenceToggle({ screen, view }: StepProps) {
+type SequenceToggleProps = Pick<ClipStep, 'sequence'> & {
+  disabled: boolean
+  /** Off while the page isn't the one that is seen. */
+  enabled: boolean
+  onToggled: () => void
+}
+
+function SequenceToggle({ sequence, disabled, enabled, onToggled }: SequenceToggleProps) {
   const [bubble, setBubble] = useState({ message: '', nonce: 0 })
   const { toggle } = useStableActions({
     toggle() {
-      if (!view.isShown) return
-      const mode = view.sequence.toggleQuickMode()
-      view.requestResume()
+      if (!enabled) return
+      const mode = sequence.toggleQuickMode()
+      onToggled()
       setBubble({ message: SWITCH_MESSAGES[mode](), nonce: bubble.nonce + 1 })
     },
   })
   return (
     <ClipSequenceToggleButton
-      active={view.sequence.mode !== 'clip'}
-      disabled={!screen.step.clip.clipId}
+      active={sequence.mode !== 'clip'}
+      disabled={disabled}
       bubbleMessage={bubble.message}
       bubbleNonce={bubble.nonce}
       onPress={toggle}

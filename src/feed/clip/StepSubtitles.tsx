@@ -8,12 +8,17 @@ import { AwaitingIndicator } from '@/ui/AwaitingIndicator'
 import { cn } from '@/ui/classNames'
 import { ClipLightBackdrop, useClipLightBackdrop } from '@/ui/clip-geometry/ClipLightBackdrop'
 import { useStableActions } from '@/ui/useStableActions'
-import type { StepProps } from './LearningFlowScreen'
 import type { ClipStep } from './useClipStep'
 
+type StepSubtitlesProps = {
+  view: ClipStep
+  /** Why the learner's progress couldn't be stored. */
+  saveError?: string | null
+  onRetrySave?: () => void
+}
+
 /** What stands under the video: the subtitles, and the notice and hints that go with them. */
-export function StepSubtitles({ screen, view }: StepProps) {
-  const { persistenceError, mediaError } = screen
+export function StepSubtitles({ view, saveError, onRetrySave }: StepSubtitlesProps) {
   const { editing } = view.overlays
   const hint = editing ? null : view.hints.activeHint
   // Over a portrait clip the block has no upper edge to reach, and leaves room for the hint below.
@@ -26,9 +31,7 @@ export function StepSubtitles({ screen, view }: StepProps) {
         !fills && !editing && 'pb-5',
       )}
     >
-      {!!persistenceError && !mediaError && (
-        <RetryNotice message={persistenceError} onRetry={screen.onRetryPersistence} />
-      )}
+      {!!saveError && <RetryNotice message={saveError} onRetry={onRetrySave} />}
       {hint === 'subtitle-tap' && (
         <SubtitleTapWhisper onDismiss={() => view.hints.dismissHint('subtitle-tap')} />
       )}
@@ -79,7 +82,7 @@ function Panel({ view, hinted }: { view: ClipStep; hinted: boolean }) {
 }
 
 /** The whole of a long sentence, and the card of a tapped word. */
-export function StepSubtitleOverlays({ screen, view }: StepProps) {
+export function StepSubtitleOverlays({ clipId, view }: { clipId: string; view: ClipStep }) {
   const { overlays } = view
   const { transcript, lookup, frame } = view.subtitles
   const collapse = () => overlays.setExpanded(false)
@@ -101,7 +104,7 @@ export function StepSubtitleOverlays({ screen, view }: StepProps) {
         key={lookup.scope}
         state={lookup.state}
         subtitleFrame={frame}
-        observedClip={view.isShown ? screen.step.clip.clipId : undefined}
+        observedClip={view.isShown ? clipId : undefined}
         onOpenDictionary={lookup.openDictionary}
         onClose={lookup.close}
         onRetry={lookup.retry}

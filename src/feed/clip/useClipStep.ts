@@ -104,8 +104,20 @@ export function useClipStep(props: LearningFlowScreenProps) {
   })
 
   return {
-    ...{ overlays, subtitles, feedback, speed, sequence, hints, played, offsetMs },
-    ...{ position, playheadMs, pauseRequest, requestPause, resumeRequest, requestResume },
+    overlays,
+    subtitles,
+    feedback,
+    speed,
+    sequence,
+    hints,
+    played,
+    offsetMs,
+    position,
+    playheadMs,
+    pauseRequest,
+    requestPause,
+    resumeRequest,
+    requestResume,
     isShown,
     /** Shown, and at rest. */
     isSettled: isShown && !moving,

@@ -24,9 +24,19 @@ export function useStepOverlays(clipId: string) {
   }
 
   return {
-    ...{ sheetOpen, setSheetOpen, assistantOpen, setAssistantOpen, targetOpen, setTargetOpen },
-    ...{ expanded, setExpanded, editing, setEditing },
-    ...{ moreRequest, assistantRequest, requestAssistant },
+    sheetOpen,
+    setSheetOpen,
+    assistantOpen,
+    setAssistantOpen,
+    targetOpen,
+    setTargetOpen,
+    expanded,
+    setExpanded,
+    editing,
+    setEditing,
+    moreRequest,
+    assistantRequest,
+    requestAssistant,
     /** Counts as open at once: the video pauses before the sheet has said so. */
     openSheet(): void {
       setSheetOpen(true)

@@ -10,33 +10,34 @@ export function useFeedScreenTier(): FeedScreenTier {
   return feedScreenTier(width, height)
 }
 
-/** The sizes of a control in the action bar, by screen tier. */
-export const ACTION_BAR = {
-  compact: {
-    height: clipActionBar.heightCompact,
-    gap: clipActionBar.gapCompact,
-    iconSize: clipActionBar.iconSizeCompact,
-    label: clipActionBar.labelCompact,
-    moreSize: clipActionBar.headerMoreSizeCompact,
-    moreIconSize: clipActionBar.headerMoreIconSizeCompact,
-  },
-  standard: {
-    height: clipActionBar.height,
-    gap: clipActionBar.gap,
-    iconSize: clipActionBar.iconSize,
-    label: clipActionBar.label,
-    moreSize: clipActionBar.headerMoreSize,
-    moreIconSize: clipActionBar.headerMoreIconSize,
-  },
-  large: {
-    height: clipActionBar.heightLarge,
-    gap: clipActionBar.gapLarge,
-    iconSize: clipActionBar.iconSizeLarge,
-    label: clipActionBar.labelLarge,
-    moreSize: clipActionBar.headerMoreSizeLarge,
-    moreIconSize: clipActionBar.headerMoreIconSizeLarge,
-  },
-} as const satisfies Record<FeedScreenTier, object>
+const SUFFIXES = { compact: 'Compact', standard: '', large: 'Large' } as const
+
+/** Reads a size that has a token for each tier: `gapCompact`, `gap` and `gapLarge`. */
+type SizeOf = <Name extends string, Tokens extends Record<TierNames<Name>, unknown>>(
+  tokens: Tokens,
+  name: Name,
+) => Tokens[TierNames<Name>]
+type TierNames<Name extends string> = `${Name}${(typeof SUFFIXES)[FeedScreenTier]}`
+
+export function forEachTier<Sizes>(
+  sizesOf: (tier: FeedScreenTier, sizeOf: SizeOf) => Sizes,
+): Readonly<Record<FeedScreenTier, Sizes>> {
+  const ofTier = (tier: FeedScreenTier) => {
+    const read = (tokens: Record<string, unknown>, name: string) => tokens[name + SUFFIXES[tier]]
+    return sizesOf(tier, read as SizeOf)
+  }
+  return { compact: ofTier('compact'), standard: ofTier('standard'), large: ofTier('large') }
+}
+
+/** The sizes of a control in the action bar. */
+export const ACTION_BAR = forEachTier((_, sizeOf) => ({
+  height: sizeOf(clipActionBar, 'height'),
+  gap: sizeOf(clipActionBar, 'gap'),
+  iconSize: sizeOf(clipActionBar, 'iconSize'),
+  label: sizeOf(clipActionBar, 'label'),
+  moreSize: sizeOf(clipActionBar, 'headerMoreSize'),
+  moreIconSize: sizeOf(clipActionBar, 'headerMoreIconSize'),
+}))
 
 const { enabledOpacity, disabledOpacity } = nativeVisualTokens.interaction
 

@@ -12,7 +12,7 @@ export function useLearnReports(
   { moving }: { moving: boolean },
 ): void {
   const { onVisualReady, onVideoStage, onVideoResult } = inputs
-  const { setMediaVisible, endIfOlderThan } = inputs.flow
+  const { setMediaVisible, setEndVisible, endIfOlderThan } = inputs.flow
   const { clipsVisible, selectedEntry, selectedGroup, swipeWait } = view
   const { selectedId: page, emptyMessage } = view.snapshot
   const group = selectedGroup?.id
@@ -24,10 +24,14 @@ export function useLearnReports(
     return () => setMediaVisible(false)
   }, [setMediaVisible, clipsVisible])
 
+  const isAtEnd = view.boundaryShown && inputs.visible && inputs.recallRequest === null
+  // After the clips have shown again: in between, the session would drop the words it is fetching.
+  useEffect(() => setEndVisible(isAtEnd), [setEndVisible, isAtEnd])
+  useEffect(() => () => setEndVisible(false), [setEndVisible])
+
   // Left open overnight, the closing page would say that today's goal is reached. A clip is never
   // interrupted for this.
   const today = inputs.dailyProgress?.day
-  const isAtEnd = view.boundaryShown && inputs.visible && inputs.recallRequest === null
   useEffect(() => {
     if (isAtEnd && today) endIfOlderThan(today)
   }, [isAtEnd, today, endIfOlderThan])

@@ -2,6 +2,7 @@
 import { act } from '@testing-library/react'
 import { expect, it } from 'vitest'
 import { eventually, setUpLearners } from '@/learning/progress/learner.fixture'
+import { ensureAccountData } from '@/lib/replica/accountSync'
 import { goToBoundary, startFeed } from './learnFeed.fixture'
 import { wordCardId } from './learnRows'
 
@@ -26,6 +27,18 @@ it('leaves the end of the batch for the first word of an extra one', async () =>
   expect(feed.current).toMatchObject({
     boundaryDue: true,
     selectedPageId: feed.current.rows[words]!.id,
+  })
+})
+
+it("goes on when the day's plan has another word in place of one that is known", async () => {
+  const { feed } = await startFeed(await learners.signIn())
+  await goToBoundary(feed)
+  const words = feed.current.snapshot.groups.length
+  const { stepId } = feed.current.selectedEntry!.step
+  act(() => void feed.current.flow.confirmMastery(stepId, async () => {}))
+  await eventually(async () => {
+    await act(() => ensureAccountData(true))
+    expect(feed.current.selectedPageId).toBe(feed.current.snapshot.groups[words]?.id)
   })
 })
 

@@ -1,4 +1,4 @@
-import { useMemo, useSyncExternalStore } from 'react'
+import { useLayoutEffect, useMemo, useSyncExternalStore } from 'react'
 import { markFeedHintLearned } from '@/feed/hints/feedHintJourney'
 import type { LearningFlow } from '@/learning/session/useLearningFlow'
 import { useVideoWait } from '@/learning/session/videoWait'
@@ -28,7 +28,14 @@ export function useLearnView({ stream, state }: LearningFlow, { shown }: { shown
     () => new Map(entries.map((page) => [page.step.stepId, page])),
     [entries],
   )
-  const selectedGroup = groups.find(({ ids }) => ids.includes(stepId))
+  const position = groups.findIndex(({ ids }) => ids.includes(stepId))
+  const selectedGroup = groups[position]
+  // Whoever is past the last word has asked for the next one, and it has come.
+  const isPastLast = detour === LEARN_BOUNDARY_PAGE_ID
+  const awaitedId = isPastLast ? groups[position + 1]?.selectedId : undefined
+  useLayoutEffect(() => {
+    if (awaitedId) stream.select(awaitedId)
+  }, [stream, awaitedId])
   const cardGroupId =
     selectedGroup && detour === wordCardId(selectedGroup.id) ? selectedGroup.id : undefined
   const { rows, readyPageIds } = useMemo(

@@ -638,6 +638,7 @@ export const en: Readonly<Record<string, string>> = {
   内容有问题: 'Report a problem',
   补充说明: 'Details',
   提交报告: 'Send report',
+  '谢谢反馈，这个视频已移除': 'Thanks. We’ve removed this clip for you.',
   '反馈提交失败，请重试。': 'Couldn’t send your report. Please try again.',
   开头或结尾截断: 'Start or end is cut off',
   多出无关内容: 'Unrelated content',

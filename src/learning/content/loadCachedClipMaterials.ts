@@ -21,6 +21,32 @@ export async function loadCachedClipMaterials(
   spaceId: string,
   clipIds: readonly string[],
 ): Promise<CachedClipMaterials> {
+  const found: CachedClipMaterials = { bodies: new Map(), heads: new Map() }
+  for (const [id, clip] of await loadStoredClips(spaceId, clipIds)) {
+    const body = bodyOf(id, clip)
+    if (body) found.bodies.set(id, body)
+    if (clip.head) found.heads.set(id, clip.head)
+  }
+  return found
+}
+
+/** What is stored of a clip, as it is. Reading a material costs far more than comparing its text. */
+export type StoredClip = { material?: string; head?: ClipVersionRow }
+
+export const isSameClip = (a: StoredClip, b: StoredClip | undefined): boolean =>
+  b !== undefined &&
+  a.material === b.material &&
+  a.head?.available === b.head?.available &&
+  a.head?.resources === b.head?.resources
+
+export const bodyOf = (clipId: string, { material }: StoredClip): StoredClipMaterial | undefined =>
+  material ? withConfirmedPlaybackWindow(clipId, asRecord(parseJson(material))) : undefined
+
+/** By the ids as the caller gave them. */
+export async function loadStoredClips(
+  spaceId: string,
+  clipIds: readonly string[],
+): Promise<Map<string, StoredClip>> {
   const space = requireSpaceUuid(spaceId)
   const clips = distinctUuids('clp_', clipIds)
   await initializeUserData()
@@ -42,14 +68,10 @@ export async function loadCachedClipMaterials(
   )
 
   const materials = new Map(rows.map(({ clip_id, material }) => [clip_id, material]))
-  const found: CachedClipMaterials = { bodies: new Map(), heads: new Map() }
-  for (const id of clipIds) {
-    const clip = decodePublicUuid(id, 'clp_') ?? ''
-    const material = materials.get(clip)
-    const head = versions.get(clip)
-    if (material)
-      found.bodies.set(id, withConfirmedPlaybackWindow(clip, asRecord(parseJson(material))))
-    if (head) found.heads.set(id, head)
-  }
-  return found
+  return new Map(
+    clipIds.map((id) => {
+      const clip = decodePublicUuid(id, 'clp_') ?? ''
+      return [id, { material: materials.get(clip), head: versions.get(clip) }]
+    }),
+  )
 }

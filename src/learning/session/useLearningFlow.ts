@@ -3,6 +3,7 @@ import { interfaceLanguage } from '@/i18n/translator'
 import { useNetworkReadRecovery } from '@/lib/connectivity/useNetworkReadRecovery'
 import { subscribeToMemoryPressure } from '@/lib/device/memoryPressure'
 import { errorText } from '@/lib/errors/errorText'
+import { subscribeUploadedTables } from '@/lib/replica/pendingTimeZone'
 import { initializeUserData, powerSyncDatabase } from '@/lib/replica/userData'
 import { sessionMemory } from '@/lib/state/sessionMemory'
 import type { Stop } from '@/lib/state/stateScope'
@@ -58,6 +59,7 @@ export function useLearningFlow(
       stream,
       state,
       setMediaVisible: session.setMediaVisible,
+      setEndVisible: session.setEndVisible,
       start: session.start,
       retry: session.retry,
       returnHome: session.returnHome,
@@ -121,6 +123,9 @@ function followTables(session: LearningSession): Stop {
     watchTables({ tables: ['manual_mastery'] }, () => {
       session.invalidateFirstPage()
       session.refreshMastery().catch(log('sync', 'mastery_refresh_failed'))
+    }),
+    subscribeUploadedTables((tables) => {
+      if (tables.includes('manual_mastery')) session.reportMasteryUploaded()
     }),
     watchTables({ tables: CHOICE_OF_WORDS }, () => {
       session.invalidateContinuation()

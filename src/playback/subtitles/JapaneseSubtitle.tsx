@@ -18,6 +18,7 @@ import {
 import { japaneseSubtitlePresentation, type JapaneseSubtitleLayout } from './subtitlePresentation'
 import type { SubtitleSelection } from './subtitleSelection'
 import { subtitleTargetSegments } from './subtitleTarget'
+import { useBalancedRows } from './useBalancedRows'
 
 const { targetAccentClearance } = nativeVisualTokens.audioSequence
 const NO_IDS: ReadonlySet<string> = new Set()
@@ -65,15 +66,18 @@ export function JapaneseSubtitle({
       targetKeys: new Set(targets.flatMap(({ tokenKeys }) => tokenKeys)),
     }
   }, [chunks, showTargets])
+  const rows = useBalancedRows(groups, layout, (group) => group[0]!.gapBefore)
   const marks = { targetKeys, selectedKey, playingIds: new Set(playingTokenIds), playingTone }
   const hintKey = hintSubtitleTap && onSelect ? subtitleHintKey(chunks) : undefined
   const line = { ...marks, layout, showsRuby, focusedKey, hintKey, onSelect }
 
   return (
     <View
+      ref={rows.ref}
+      onLayout={rows.onLayout}
       testID="subtitle-line"
       className={singleLine ? 'pointer-events-box-none' : 'pointer-events-box-none w-full'}
-      style={layout.paragraph}
+      style={[layout.paragraph, { paddingHorizontal: rows.inset }]}
     >
       {groups.map((group) => (
         <WordGroup

@@ -9,6 +9,7 @@ import type { PlayingTone } from './subtitleLine'
 import type { JapaneseSubtitleLayout } from './subtitlePresentation'
 import { subtitleSelectionOpensCard, wordSelection } from './subtitleSelection'
 import { hasReadings, rubySegments, subtitleUnitGroups } from './subtitleUnits'
+import { useBalancedRows } from './useBalancedRows'
 
 type SubtitleUnitLineProps = Omit<JapaneseSubtitleProps, 'chunks'> & {
   transcript: ClipTranscript
@@ -20,6 +21,7 @@ export function SubtitleUnitLine(props: SubtitleUnitLineProps) {
   const { transcript, layout, singleLine, showTargets = true, onSelect } = props
   const groups = useMemo(() => subtitleUnitGroups(transcript), [transcript])
   const showsRuby = hasReadings(transcript)
+  const rows = useBalancedRows(groups, layout)
   // Plain text has no row of readings and no underline, yet stands on one line with the words.
   const plainStyle = {
     lineHeight: layout.literalBox.height,
@@ -28,9 +30,11 @@ export function SubtitleUnitLine(props: SubtitleUnitLineProps) {
   }
   return (
     <View
+      ref={rows.ref}
+      onLayout={rows.onLayout}
       testID="subtitle-line"
       className={cn('pointer-events-box-none', !singleLine && 'w-full')}
-      style={layout.paragraph}
+      style={[layout.paragraph, { paddingHorizontal: rows.inset }]}
     >
       {groups.map((group) => (
         <View

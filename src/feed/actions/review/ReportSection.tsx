@@ -10,8 +10,11 @@ import { useUnfinished } from '@/lib/state/sessionMemory'
 import { Input } from '@/ui/Input'
 import { FieldError } from '@/ui/notices/notices'
 import { Text } from '@/ui/Text'
+import { usePresentNotice } from '@/ui/toasts/statusToasts'
 import { ClipActionSheetRow } from '../sheet/ClipActionSheetRow'
 import { CLIP_REPORT_REASON_LABELS } from './reportReasons'
+
+const THANKS_MS = 3000
 
 type ReportSectionProps = { spaceId: string; clipId: string; onReported: () => void }
 
@@ -58,6 +61,7 @@ function useReport({ spaceId, clipId, onReported }: ReportSectionProps) {
   const [submitting, setSubmitting] = useState(false)
   const [error, setError] = useState<string | null>(null)
   const inFlight = useRef(false)
+  const present = usePresentNotice()
 
   async function submitReport(reason: ClipQualityReason, note?: string): Promise<void> {
     if (inFlight.current) return
@@ -67,6 +71,7 @@ function useReport({ spaceId, clipId, onReported }: ReportSectionProps) {
     try {
       const queued = await persistClipQualityReport(spaceId, clipId, reason, note)
       if (!queued) throw new LocalizedError('操作失败，请稍后重试。')
+      present({ label: t('谢谢反馈，这个视频已移除'), duration: THANKS_MS })
       onReported()
     } catch (failure) {
       setError(errorMessage(failure, '反馈提交失败，请重试。'))

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import type { ReactNode } from 'react'
 import { View } from 'react-native'
+import { useFeedScreenTier } from '@/feed/controls/screenTier'
 import { easeOutCubic } from '@/lib/interpolation'
 import { cn } from '@/ui/classNames'
 import { Text } from '@/ui/Text'
@@ -23,8 +24,9 @@ const TONES = { action: 'text-action', known: 'text-known', ink: 'text-ink' }
 
 export function ClosingHeadline(props: ClosingHeadlineProps) {
   const { figure, figureType } = props
+  const beside = useFeedScreenTier() === 'compact' // the fox stands to its left
   return (
-    <View className="items-center gap-1">
+    <View className={cn('gap-1', !beside && 'items-center')}>
       <View className="flex-row items-center gap-1.5">
         {props.marker}
         <Text
@@ -36,7 +38,9 @@ export function ClosingHeadline(props: ClosingHeadlineProps) {
           {props.eyebrow}
         </Text>
       </View>
-      <View className="flex-row flex-wrap items-baseline justify-center gap-x-2">
+      <View
+        className={cn('flex-row flex-wrap items-baseline gap-x-2', !beside && 'justify-center')}
+      >
         <Text
           testID={props.figureTestID}
           typography="display"
@@ -59,7 +63,7 @@ export function ClosingHeadline(props: ClosingHeadlineProps) {
       <Text
         testID={props.subtitleTestID}
         typography="footnote"
-        className="text-center text-ink-tertiary web:break-keep"
+        className={cn('text-ink-tertiary web:break-keep', !beside && 'text-center')}
       >
         {props.subtitle}
       </Text>

@@ -12,7 +12,8 @@ import { LEARN_BATCH_BOUNDARY_LAYOUT as LAYOUT } from './learnBatchBoundaryLayou
 
 type ClosingPageProps = Omit<ViewProps, 'children'> & {
   header: ReactNode
-  mascot: ReactNode
+  /** Draws the fox at a size. */
+  mascot: (size: number) => ReactNode
   headline: ReactNode
   card: ReactNode
   dock: ReactNode
@@ -43,11 +44,16 @@ export function ClosingPage(props: ClosingPageProps) {
                 compact ? 'gap-3 pb-1' : 'gap-5 py-3',
               )}
             >
-              <View className="gap-1">
-                <View className="items-center">{mascot}</View>
-                <Entrance part="headline" runKey={entranceKey}>
-                  {headline}
-                </Entrance>
+              {/* On a small phone the fox stands beside the headline, or the card would be cut off. */}
+              <View className={compact ? 'flex-row items-center gap-3' : 'gap-1'}>
+                <View className="items-center">
+                  {mascot(compact ? LAYOUT.mascotStageSizeCompact : LAYOUT.mascotStageSize)}
+                </View>
+                <View className={cn(compact && 'flex-1')}>
+                  <Entrance part="headline" runKey={entranceKey}>
+                    {headline}
+                  </Entrance>
+                </View>
               </View>
               <Entrance part="card" runKey={entranceKey}>
                 {card}

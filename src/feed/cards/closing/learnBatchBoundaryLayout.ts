@@ -3,6 +3,7 @@ export const LEARN_BATCH_BOUNDARY_LAYOUT = {
   confettiWidth: 320,
   confettiHeight: 210,
   mascotStageSize: 148,
+  mascotStageSizeCompact: 96,
   cardRadius: 18,
   heroMetricSize: 44,
   heroMetricLineHeight: 50,

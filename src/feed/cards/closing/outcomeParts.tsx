@@ -41,7 +41,7 @@ export function OutcomeRow({ label, value, isTitle = false, tone = 'action' }: O
       <Text
         typography="footnote"
         weight="semibold"
-        className={cn('max-w-3/5 text-right tabular-nums', TONES[tone])}
+        className={cn('max-w-2/3 text-right tabular-nums', TONES[tone])}
       >
         {value}
       </Text>

@@ -33,6 +33,7 @@ type BoundarySources = {
 const WORDS_AHEAD = 40
 const MILESTONES = [10, 25, 50, 100, 150, 200, 300, 500, 1000]
 
+/** The figures from which `learnBatchPage` makes its words. Nothing is decided here. */
 export function learnBatchBoundaryInput(sources: BoundarySources): LearnBatchBoundaryInput {
   const { batch, todayNewCount, dailyNewGoal, dueReviewCount, extraBatchIndex, growth } = sources
   const { size, completed, enrolled } = batch.size > 0 ? batch : dayAsBatch(sources)

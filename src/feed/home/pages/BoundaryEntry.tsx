@@ -35,34 +35,16 @@ export function BoundaryEntry({ inputs, view, header }: BoundaryEntryProps) {
   }, [entries, batchStartIndex])
   const pending = words && withLatestWords(words, batch.enrolled).pending
   const newWords = newWordsLeft({ pending, unwatched, outOfNewWords })
-  const input = useMemo(
-    () => ({
-      ...learnBatchBoundaryInput({
-        batch,
-        todayNewCount,
-        dailyNewGoal,
-        dueReviewCount,
-        extraBatchIndex,
-        bookTitle,
-        growth,
-        words,
-      }),
-      newWords,
-      reviewsKnown,
-    }),
-    [
-      batch,
-      todayNewCount,
-      dailyNewGoal,
-      dueReviewCount,
-      extraBatchIndex,
-      bookTitle,
-      growth,
-      words,
-      newWords,
-      reviewsKnown,
-    ],
-  )
+  const figures = learnBatchBoundaryInput({
+    batch,
+    todayNewCount,
+    dailyNewGoal,
+    dueReviewCount,
+    extraBatchIndex,
+    bookTitle,
+    growth,
+    words,
+  })
 
   const act = (action: LearnBatchPageActionId) => {
     if (action === 'start_review') onRecallStart?.(header.nextReviewLimit)
@@ -74,7 +56,7 @@ export function BoundaryEntry({ inputs, view, header }: BoundaryEntryProps) {
 
   return (
     <LearnBatchBoundaryCard
-      input={input}
+      input={{ ...figures, newWords, reviewsKnown }}
       headerLeading={HEADER_CAPSULE}
       playEntryCue={view.boundaryShown}
       onScreen={visible && view.boundaryShown}

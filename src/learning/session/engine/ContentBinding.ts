@@ -1,3 +1,4 @@
+import { isSameClip, type StoredClip } from '@/learning/content/loadCachedClipMaterials'
 import { LocalizedError } from '@/lib/errors/errorMessage'
 import type { TargetContract } from '../LearningStep'
 import type { StreamEntry } from '../sessionState'
@@ -5,10 +6,6 @@ import { feedContentProjection, feedContentRecovery } from '../sources/feedReads
 import { bindPage } from './bindPage'
 import { sessionError } from './sessionError'
 import type { SessionRun } from './SessionRun'
-
-type CachedContent = Awaited<ReturnType<typeof feedContentProjection>> & {
-  asked: ReadonlySet<string>
-}
 
 const JOB = 'content'
 const NEARBY_PAGES = 4
@@ -20,6 +17,8 @@ export class ContentBinding {
   /** The binding that waits for its turn. It serves all who ask until it begins to read. */
   #next: Promise<void> | undefined
   #loading = false
+  /** By step id: what its page was last bound to. */
+  readonly #bound = new Map<string, StoredClip>()
 
   constructor(run: SessionRun) {
     this.#run = run
@@ -64,19 +63,23 @@ export class ContentBinding {
   }
 
   /** What the cache holds of these clips. */
-  async read(contracts: readonly TargetContract[]): Promise<CachedContent> {
-    const asked = new Set(contracts.map(({ clipId }) => clipId))
-    return { asked, ...(await feedContentProjection(this.#run.spaceId, [...asked])) }
+  read(contracts: readonly TargetContract[]): Promise<ReadonlyMap<string, StoredClip>> {
+    const clipIds = new Set(contracts.map(({ clipId }) => clipId))
+    return feedContentProjection(this.#run.spaceId, [...clipIds])
   }
 
   /** The pages with this content, for the caller to publish. The same list when nothing changes. */
-  bind(before: readonly StreamEntry[], { asked, bodies, heads }: CachedContent) {
+  bind(before: readonly StreamEntry[], cached: ReadonlyMap<string, StoredClip>) {
     const run = this.#run
     const pages = run.contracts.map((contract, index) => {
-      const { clipId } = contract
-      const cached = { body: bodies.get(clipId), head: heads.get(clipId) }
-      // Pages that came during the read have a binding of their own waiting.
-      return asked.has(clipId) ? bindPage(before[index]!, contract, cached) : before[index]!
+      const page = before[index]!
+      const { stepId } = page.step
+      const clip = cached.get(contract.clipId)
+      // Pages that came during the read have a binding of their own waiting. Of the others hardly
+      // any has changed: each swipe stores a few clips, and a feed has hundreds of pages.
+      if (!clip || isSameClip(clip, this.#bound.get(stepId))) return page
+      this.#bound.set(stepId, clip)
+      return bindPage(page, contract, clip)
     })
     if (pages.every((page, index) => page === before[index])) return before
     // A review names the content that the learner saw.

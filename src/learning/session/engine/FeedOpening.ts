@@ -38,7 +38,7 @@ export class FeedOpening {
       const reference = typeof given === 'string' ? clipIdFromReference(given) : given
       this.#retryable = reference
       const shown = this.#pageOf(reference)
-      if (shown >= 0) return run.pages.show({ viewIndex: shown, feedOpening: false })
+      if (shown >= 0) return run.pageList.show({ viewIndex: shown, feedOpening: false })
       const held = run.replica && 'items' in run.replica ? run.replica : undefined
       const replica = held ?? (await readFeedInput(feedReplica(run.spaceId)))
       if (!replica) throw new LocalizedError('无法同步学习副本。')
@@ -49,7 +49,7 @@ export class FeedOpening {
       signal.throwIfAborted()
       const viewIndex = this.#indexOf(entry)
       if (viewIndex < 0) throw clipUnavailable() // it was reported meanwhile
-      run.pages.show({ viewIndex, feedOpening: false })
+      run.pageList.show({ viewIndex, feedOpening: false })
     } catch (error) {
       if (signal.aborted) return
       if (error instanceof FeedUnavailableError) this.#leave(error.message)
@@ -75,7 +75,7 @@ export class FeedOpening {
   }
 
   #leave(feedEmpty?: string): void {
-    this.#run.pages.show({ feedOpening: false, transitionError: undefined, feedEmpty })
+    this.#run.pageList.show({ feedOpening: false, transitionError: undefined, feedEmpty })
     this.#run.pull.retry()
   }
 
@@ -106,7 +106,7 @@ export class FeedOpening {
     if (this.#indexOf(entry) < 0) {
       const { mode, daily } = run.active
       const readOnly = !replica.items.some((word) => word.identityId === entry.identity.identityId)
-      return run.pages.append([entry], { mode, daily, readOnly })
+      return run.pageList.append([entry], { mode, daily, readOnly })
     }
     // Pages from the server's feed don't know which clips the learner has saved. The entry does.
     run.patchPages(({ step, material }) => {

@@ -286,6 +286,24 @@ it('brings no more than an extra batch that fills the raised goal', async () => 
   expect(feed.words()).toHaveLength(words + 5)
 })
 
+it("brings another word for one of the day's that the learner knows, and asks only once", async () => {
+  const learner = await learners.signIn({ wordbooks: ['N5'] })
+  const feed = await startSession(learner)
+  feed.selectWord(7)
+  await reaches(feed, 'empty')
+  const words = feed.words().length
+  feed.selectWord(words - 1)
+  await feed.session.confirmMastery(feed.selected().step.stepId, async () => {})
+  await ensureAccountData(true)
+  await eventually(() => expect(feed.words()).toHaveLength(words + 1))
+  expect(new Set(feed.words()).size).toBe(words + 1)
+  const asked = learner.requests(PAGES)
+  await feed.session.refreshPlan()
+  feed.session.retryStreamEntries()
+  await reaches(feed, 'empty')
+  expect(learner.requests(PAGES)).toBe(asked)
+})
+
 it('comes back to the end of an extra batch after the next one has failed', async () => {
   const feed = await startSession(await learners.signIn())
   await feed.session.startExtraNewBatch()

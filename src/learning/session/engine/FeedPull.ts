@@ -1,7 +1,6 @@
 import type { DailyPlan } from '@/learning/progress/dailyPlan'
 import type { LearningDay } from '@/learning/progress/learningDay'
 import { LocalizedError } from '@/lib/errors/errorMessage'
-import { errorFromFault } from '@/lib/state/contractFault'
 import type { Stop } from '@/lib/state/stateScope'
 import { crypto } from '@/platform/crypto'
 import type { ContinuationStatus, FeedMode } from '../sessionState'
@@ -10,30 +9,33 @@ import { invalidateLearningFeedFirstPage } from '../sources/firstFeedPage'
 import {
   createLearningFeedPages,
   shouldPrepareLearningFeedContinuation,
-  type LearningFeedPages,
+  type WordSource,
 } from '../sources/learningFeedPages'
 import { isCancellation, sessionError } from './sessionError'
 import type { SessionRun } from './SessionRun'
 
+/**
+ * What is going on, or why the last try failed. Only an extra batch may begin while more words are
+ * asked for, and then has the feed to itself.
+ */
+type Activity = 'idle' | 'asking for more' | 'adding words' | 'fetching a batch' | Error
+
 /** Gets words from the server: the first page, more before they run out, and extra batches. */
 export class FeedPull {
   readonly #run: SessionRun
-  readonly #source: LearningFeedPages
-  readonly #unsubscribe: Stop
-  /** A continuation is under way, from its request until its pages are there. */
-  #continuing = false
-  /** A pulled page is being turned into pages, or an extra batch is being fetched. */
-  #applying = false
-  #applyError: Error | undefined
-  /** The server has nothing more for now. */
-  #exhausted = false
+  readonly #words: WordSource
+  readonly #releaseWords: Stop
+  #activity: Activity = 'idle'
+  /** The server had nothing more when it was last asked. */
+  #isSpent = false
   #lastTriedAt = 0
   #planDay: LearningDay | undefined
 
   constructor(run: SessionRun, contentKey: string | undefined) {
     this.#run = run
-    this.#source = createLearningFeedPages(crypto.randomUuid(), run.spaceId, contentKey)
-    this.#unsubscribe = this.#source.subscribe(() => run.notify())
+    this.#words = createLearningFeedPages(crypto.randomUuid(), run.spaceId, contentKey)
+    // Without a subscriber it would forget how far it has come.
+    this.#releaseWords = this.#words.subscribe(() => {})
   }
 
   /** The day whose plan the last words were taken from. */
@@ -41,17 +43,15 @@ export class FeedPull {
     return this.#planDay
   }
 
-  pullError(): Error | undefined {
-    const { error, nextError } = this.#source.snapshot()
-    const fault = error ?? nextError
-    return fault ? errorFromFault(fault) : undefined
-  }
-
   continuation(): { continuationStatus?: ContinuationStatus; continuationError?: Error } {
-    const continuationError = this.#applyError ?? this.pullError()
-    if (this.#isLoading()) return { continuationStatus: 'loading', continuationError }
-    if (continuationError) return { continuationStatus: 'error', continuationError }
-    return this.#exhausted ? { continuationStatus: 'empty' } : {}
+    const activity = this.#activity
+    if (activity instanceof Error) {
+      return { continuationStatus: 'error', continuationError: activity }
+    }
+    // The page that ends the feed stays until there are words to follow.
+    const isWaiting = activity === 'idle' || activity === 'asking for more'
+    if (isWaiting && this.#isSpent) return { continuationStatus: 'empty' }
+    return activity === 'idle' ? {} : { continuationStatus: 'loading' }
   }
 
   async start(): Promise<void> {
@@ -63,13 +63,11 @@ export class FeedPull {
         throw nothingToLearn(page?.daily)
       }
       run.replica = page.replica
-      this.#exhausted = !page.hasMore || page.items.length === 0
-      await run.pages.append(page.items, { mode: page.mode, daily: page.daily })
+      this.#isSpent = !page.hasMore || page.items.length === 0
+      await run.pageList.append(page.items, { mode: page.mode, daily: page.daily })
       if (page.items.length > 0) this.continueIfDue()
     } catch (error) {
-      // The source's own failure shows without being published.
-      if (!run.ended && !this.pullError())
-        run.publish({ status: 'error', error: sessionError(error) })
+      run.publish({ status: 'error', error: sessionError(error) })
     }
   }
 
@@ -78,142 +76,118 @@ export class FeedPull {
     if (this.#isDue()) void this.#continue()
   }
 
-  /** The same, without the pause that follows a failure or an empty answer. */
+  /** Leaves a failure behind, and does without the pause that follows one. */
   retry(): void {
-    this.#lastTriedAt = 0
-    if (this.#run.active?.mode === 'extra_new') this.#forgetFailedBatch()
-    else this.continueIfDue()
+    if (this.#activity instanceof Error) this.#become('idle')
+    this.#continueSoon()
   }
 
   /** What the server would choose has changed. */
   invalidate(): void {
     invalidateLearningFeedFirstPage(this.#run.spaceId)
-    this.retry()
+    this.#continueSoon()
   }
 
-  /** The learner wants more words today. A plan that was pulled to its end is asked for again. */
-  extendPlan(): void {
-    if (this.#source.snapshot().next === 'end') {
-      this.#source.reset()
-      this.#exhausted = false
-      this.#run.update({ mode: 'plan', outOfNewWords: false }) // also after an extra batch
-    }
+  /** The day's plan has room for more words. One that was pulled to its end is asked for again. */
+  refillPlan(): void {
+    if (this.#words.snapshot().next === 'end') this.#words.reset()
     this.invalidate()
   }
 
   /** Adds new words beyond the plan and selects the first. Tells whether there were any. */
   async startExtraBatch(limit: number): Promise<boolean> {
     const run = this.#run
-    if (!run.active || this.#applying) return false
-    this.#applying = true
-    this.#applyError = undefined
+    if (!run.active || this.#isAdding()) return false
+    this.#become('fetching a batch')
     try {
-      this.#source.cancelPending()
-      this.#source.reset()
+      this.#words.cancelPending()
+      this.#words.reset()
       const page = await this.#pull('extra_new', limit)
       if (!run.active) return false
-      this.#exhausted = true // an extra batch is never continued
+      this.#isSpent = true // an extra batch is never continued
       run.update({ outOfNewWords: !page?.items.length })
-      if (!page?.items.length) return false
-
-      run.replica = page.replica
-      const { pages, extraBatchIndex } = run.active
-      run.update({ extraBatchIndex: extraBatchIndex + 1, batchStartIndex: pages.length })
-      await run.pages.append(page.items, { mode: 'extra_new', daily: page.daily })
-      if (run.active) run.pages.show({ viewIndex: run.active.batchStartIndex })
-      return !run.ended
+      if (page?.items.length) {
+        run.replica = page.replica
+        const { pages, extraBatchIndex } = run.active
+        run.update({ extraBatchIndex: extraBatchIndex + 1, batchStartIndex: pages.length })
+        await run.pageList.append(page.items, { mode: 'extra_new', daily: page.daily })
+        if (run.active) run.pageList.show({ viewIndex: run.active.batchStartIndex })
+      }
+      this.#become('idle')
+      return !run.ended && !!page?.items.length
     } catch (error) {
-      if (!isCancellation(error)) this.#applyError = sessionError(error)
+      this.#become(isCancellation(error) ? 'idle' : sessionError(error))
       return false
-    } finally {
-      this.#applying = false
-      run.notify()
     }
   }
 
   cancelPending(): void {
-    if (this.#source.snapshot().availability === 'active') this.#source.cancelPending()
+    if (this.#words.snapshot().availability === 'active') this.#words.cancelPending()
   }
 
   stop(): void {
     this.cancelPending()
-    this.#unsubscribe()
+    this.#releaseWords()
   }
 
-  /** Drops a failed extra batch, which is never continued: the closing page then offers the next. */
-  #forgetFailedBatch(): void {
-    if (this.continuation().continuationStatus !== 'error') return
-    this.#applyError = undefined
-    this.#source.reset()
+  #isAdding(): boolean {
+    return this.#activity === 'adding words' || this.#activity === 'fetching a batch'
+  }
+
+  #become(activity: Activity): void {
+    this.#activity = activity
     this.#run.notify()
   }
 
-  #isLoading(): boolean {
-    const { activity, loadingNext } = this.#source.snapshot()
-    return this.#applying || activity !== 'idle' || loadingNext
+  #continueSoon(): void {
+    this.#lastTriedAt = 0
+    this.continueIfDue()
   }
 
   #isDue(): boolean {
-    const { active, inView, topology } = this.#run
-    if (!active || active.feedOpening || active.mode === 'extra_new' || !inView) return false
-    if (this.#continuing || this.#isLoading()) return false
+    const { active, wantsWords, topology } = this.#run
+    if (!active || active.feedOpening || active.mode === 'extra_new' || !wantsWords) return false
+    if (this.#isAdding() || this.#activity === 'asking for more') return false
     return shouldPrepareLearningFeedContinuation({
       remaining: topology.groups.length - 1 - topology.positionOf(active.viewIndex),
       elapsedMs: Date.now() - this.#lastTriedAt,
-      retrying: this.continuation().continuationStatus !== undefined,
+      retrying: this.#isSpent || this.#activity instanceof Error,
     })
   }
 
   async #continue(): Promise<void> {
     const run = this.#run
-    this.#continuing = true
     this.#lastTriedAt = Date.now()
-    this.#applyError = undefined
+    this.#become('asking for more')
+    const isOver = () => run.ended || this.#activity === 'fetching a batch'
     try {
       const page = await this.#pull('plan')
-      // An extra batch that began meanwhile has the feed to itself.
-      if (run.active && !this.#applying) {
-        this.#exhausted = !page?.hasMore || page.items.length === 0
-        if (page) {
-          run.replica = page.replica
-          this.#applying = true
-          await run.pages
-            .append(page.items, { mode: page.mode, daily: page.daily })
-            .finally(() => (this.#applying = false))
-        }
+      if (isOver()) return
+      this.#isSpent = !page?.hasMore || page.items.length === 0
+      if (page?.items.length) {
+        run.replica = page.replica
+        this.#activity = 'adding words'
+        await run.pageList.append(page.items, { mode: page.mode, daily: page.daily })
       }
+      this.#become('idle')
     } catch (error) {
-      if (!isCancellation(error) && !this.pullError()) this.#applyError = sessionError(error)
+      if (isOver()) return
+      this.#become(isCancellation(error) ? 'idle' : sessionError(error))
     }
-    this.#continuing = false
-    run.notify()
     this.continueIfDue()
   }
 
   async #pull(requested: FeedMode, batchLimit?: number) {
-    const page = await this.#source.pull(() => this.#input(requested, batchLimit))
+    const page = await this.#words.pull(() => this.#input(requested, batchLimit))
     if (page && requested === 'plan') this.#planDay = page.detail.daily.day
     return page?.detail
   }
 
   #input(requested: FeedMode, batchLimit: number | undefined): FeedPullInput {
-    const { active, contracts, pages, spaceId } = this.#run
-    // A word that is done with may come again.
-    const done = new Set(
-      contracts
-        .filter((_, at) => ['committed', 'skipped'].includes(active?.pages[at]?.reviewStatus ?? ''))
-        .map(({ eventId }) => eventId),
-    )
-    const open = contracts.filter(({ eventId }) => !done.has(eventId))
+    const { active, pageList, spaceId } = this.#run
     return {
       request: { pullType: active && requested === 'plan' ? CONTINUATION_PULL : FIRST_PULL },
-      context: {
-        spaceId,
-        requested,
-        batchLimit,
-        issuedClipIds: [...pages.issuedClips],
-        issuedIdentityIds: open.map(({ identityId }) => identityId),
-      },
+      context: { spaceId, requested, batchLimit, ...pageList.given() },
     }
   }
 }

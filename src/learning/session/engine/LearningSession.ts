@@ -7,7 +7,7 @@ import type { FeedReference } from '../FeedEntry'
 import type { ClipGroup } from '../LearningClipTopology'
 import type { LearningFlowState, SessionSnapshot } from '../sessionState'
 import { invalidateLearningFeedFirstPage } from '../sources/firstFeedPage'
-import { emptyFeed } from './FeedPages'
+import { emptyFeed } from './PageList'
 import { SessionRun, type SessionSurroundings } from './SessionRun'
 
 const IDLE = { status: 'idle' } as const
@@ -26,6 +26,7 @@ export class LearningSession {
   readonly #surroundings: SessionSurroundings = {
     mediaActive: true,
     mediaVisible: true,
+    endVisible: false,
     memoryConstrained: false,
     masterySignature: '',
   }
@@ -91,14 +92,15 @@ export class LearningSession {
 
   // Pages and reviews
 
-  readonly selectPage = (index: number): boolean => this.#run?.pages.select(index) ?? false
-  readonly selectStreamEntry = (stepId: string) => this.#run?.pages.selectStep(stepId)
+  readonly selectPage = (index: number): boolean => this.#run?.pageList.select(index) ?? false
+  readonly selectStreamEntry = (stepId: string) => this.#run?.pageList.selectStep(stepId)
   readonly settleCurrentPage = () => this.#run?.reviews.settle()
   readonly omitReportedClip = (clipId: string): void => {
-    this.#run?.pages.omitClip(clipId)
+    this.#run?.pageList.omitClip(clipId)
     this.invalidateFirstPage() // or the next start would show the clip again
   }
   readonly refreshMastery = async () => this.#run?.mastery.refresh()
+  readonly reportMasteryUploaded = () => this.#run?.mastery.markUploaded()
   readonly confirmMastery = async (stepId: string, feedback: () => Promise<unknown>) =>
     this.#run?.mastery.confirm(stepId, feedback)
 
@@ -140,6 +142,13 @@ export class LearningSession {
   readonly setMediaVisible = (visible: boolean): void => {
     if (visible === this.#surroundings.mediaVisible) return
     this.#surroundings.mediaVisible = visible
+    this.#followView()
+    void this.refreshPlan()
+  }
+
+  readonly setEndVisible = (visible: boolean): void => {
+    if (visible === this.#surroundings.endVisible) return
+    this.#surroundings.endVisible = visible
     this.#followView()
     void this.refreshPlan()
   }
@@ -205,17 +214,19 @@ export class LearningSession {
   #followView(): void {
     const run = this.#run
     if (!run) return
+    if (run.wantsWords) run.pull.continueIfDue()
+    else {
+      run.plan.cancel()
+      if (run.active) run.pull.cancelPending() // a start goes on, to be there on return
+    }
     if (run.inView) {
       run.media.reconcileSoon({ recheck: true })
-      run.pull.continueIfDue()
       this.recoverNetwork()
       return
     }
     run.grants.stop()
-    run.plan.cancel()
     run.content.cancelLoad()
     run.startup.stop()
-    if (run.active) run.pull.cancelPending() // a start goes on, to be there on return
     run.media.reconcile()
   }
 }

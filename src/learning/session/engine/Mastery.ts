@@ -54,6 +54,12 @@ export class Mastery {
     }
   }
 
+  /** Marked words make room in the day's plan, once the server has heard of them. */
+  markUploaded(): void {
+    const { active, pull } = this.#run
+    if (active?.mode === 'plan') pull.refillPlan()
+  }
+
   async refresh(): Promise<void> {
     const run = this.#run
     if (!run.active || run.active.masteryPending) return

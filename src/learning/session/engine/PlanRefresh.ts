@@ -6,7 +6,7 @@ import type { SessionRun } from './SessionRun'
 
 const JOB = 'plan'
 
-/** Keeps the words' schedule and the day's plan current while the feed is in view. */
+/** Keeps the words' schedule and the day's plan current while the learner is at the feed. */
 export class PlanRefresh {
   readonly #run: SessionRun
   /** The daily goal for which the server has chosen words. It hears of a new one a moment later. */
@@ -35,8 +35,8 @@ export class PlanRefresh {
 
   /** A plan that is read while a review is being saved would count it, or not, by chance. */
   #mayRead(): boolean {
-    const { active, inView } = this.#run
-    if (!active || !inView || active.masteryPending) return false
+    const { active, wantsWords } = this.#run
+    if (!active || !wantsWords || active.masteryPending) return false
     return !active.pages.some(({ reviewStatus }) => ['pending', 'error'].includes(reviewStatus))
   }
 
@@ -57,7 +57,8 @@ export class PlanRefresh {
     this.#servedTarget ??= known?.target ?? daily.target
     if (isTargetSent && daily.target !== this.#servedTarget) {
       if (daily.target > this.#servedTarget && this.#newWordsAhead() < daily.remainingNew) {
-        run.pull.extendPlan()
+        run.update({ mode: 'plan', outOfNewWords: false }) // also after an extra batch
+        run.pull.refillPlan()
       }
       this.#servedTarget = daily.target
     }

@@ -59,8 +59,8 @@ export class PlayerReports {
   }
 
   #playable(stepId: string) {
-    const { active, pages } = this.#run
-    const index = pages.indexOf(stepId)
+    const { active, pageList } = this.#run
+    const index = pageList.indexOf(stepId)
     const page = active?.pages[index]
     if (!page || page.contentUnavailable) return undefined
     return { page, index, isSelected: index === active.viewIndex }

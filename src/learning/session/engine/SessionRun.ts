@@ -6,7 +6,7 @@ import type { ActiveSession, SessionSnapshot, SessionState, StreamEntry } from '
 import type { FeedReplica } from '../sources/fetchFeedSelection'
 import { ContentBinding } from './ContentBinding'
 import { FeedOpening } from './FeedOpening'
-import { FeedPages } from './FeedPages'
+import { PageList } from './PageList'
 import { FeedPull } from './FeedPull'
 import { GrantRenewal } from './GrantRenewal'
 import { Mastery } from './Mastery'
@@ -23,6 +23,8 @@ export type SessionSurroundings = {
   mediaActive: boolean
   /** The feed is on the screen. */
   mediaVisible: boolean
+  /** The page that ends the feed is on the screen instead. */
+  endVisible: boolean
   memoryConstrained: boolean
   /** The mastered words as they were last seen. */
   masterySignature: string
@@ -51,7 +53,7 @@ export class SessionRun {
   replica: FeedReplica | undefined
 
   readonly pull: FeedPull
-  readonly pages = new FeedPages(this)
+  readonly pageList = new PageList(this)
   readonly plan = new PlanRefresh(this)
   readonly reviews = new Reviews(this)
   readonly mastery = new Mastery(this)
@@ -85,17 +87,21 @@ export class SessionRun {
     return !this.#ended && this.#state.status === 'active' ? this.#state : undefined
   }
 
-  /** Whether the learner is looking at this feed. Nothing is fetched for one that nobody sees. */
+  /** Whether the learner is looking at a clip. No media is fetched for one that nobody sees. */
   get inView(): boolean {
     const { mediaActive, mediaVisible } = this.surroundings
     return !this.#ended && mediaActive && mediaVisible
   }
 
+  /** Whether the learner may want more words: also at the end of the feed. */
+  get wantsWords(): boolean {
+    const { mediaActive, endVisible } = this.surroundings
+    return this.inView || (!this.#ended && mediaActive && endVisible)
+  }
+
   snapshot(): SessionSnapshot {
     const state = this.#state
-    if (state.status === 'active') return { ...state, ...this.pull.continuation() }
-    const error = state.status === 'starting' && this.pull.pullError()
-    return error ? { status: 'error', error } : state
+    return state.status === 'active' ? { ...state, ...this.pull.continuation() } : state
   }
 
   notify(): void {

@@ -49,7 +49,7 @@ export class SidewaysClips {
       contract.eventId === eventId ? { ...contract, card: { ...contract.card, clips } } : contract,
     )
     const contracts = added.map((clip) => furtherContract(run.contracts[start]!, clip))
-    run.pages.insert(start + row.length, contracts, firstPage)
+    run.pageList.insert(start + row.length, contracts, firstPage)
     await run.content.rebind()
     run.media.reconcileSoon()
   }

@@ -1,4 +1,5 @@
-import type { ClipMaterial, StoredClipMaterial } from '@/learning/content/ClipMaterial'
+import type { ClipMaterial } from '@/learning/content/ClipMaterial'
+import { bodyOf, type StoredClip } from '@/learning/content/loadCachedClipMaterials'
 import { projectClipMaterial } from '@/learning/content/projectClipMaterial'
 import { mediaResourcesStale, staleClipResources } from '@/learning/content/staleClipResources'
 import { LocalizedError } from '@/lib/errors/errorMessage'
@@ -7,19 +8,14 @@ import { buildStep } from '../buildStep'
 import type { TargetContract } from '../LearningStep'
 import type { StreamEntry } from '../sessionState'
 
-/** What the content cache holds of a clip, and what is known of its versions. */
-type CachedClip = {
-  body: StoredClipMaterial | undefined
-  head: { available: number; resources: string } | undefined
-}
-
 const UNSEEN = { playerReady: false, firstFrameReady: false, watchedToEnd: false }
 
 /** A page with the content that is cached now. The same page when that changes nothing. */
-export function bindPage(page: StreamEntry, contract: TargetContract, { body, head }: CachedClip) {
+export function bindPage(page: StreamEntry, contract: TargetContract, clip: StoredClip) {
+  const { head } = clip
   const { clipId, identityId, eventId, card } = contract
   const saved = new Set(page.material.isClipSaved ? [asUuid('clp_', clipId) ?? ''] : [])
-  const projected = projectClipMaterial(clipId, body, identityId, saved)
+  const projected = projectClipMaterial(clipId, bodyOf(clipId, clip), identityId, saved)
   // It is usually what the page came with, which the contract keeps: a feed needn't hold it twice.
   const material = isEqual(projected, page.material) ? page.material : projected
   const contentWithdrawn = head?.available === 0

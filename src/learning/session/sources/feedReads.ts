@@ -1,5 +1,5 @@
 import { ensureClipContent } from '@/learning/content/ensureClipContent'
-import { loadCachedClipMaterials } from '@/learning/content/loadCachedClipMaterials'
+import { loadStoredClips } from '@/learning/content/loadCachedClipMaterials'
 import { loadDailyPlan } from '@/learning/progress/dailyProgress'
 import { PROGRESS_READS } from '@/learning/progress/invalidateReads'
 import { loadLearningReplica, type LearningReplica } from '@/learning/progress/learningReplica'
@@ -10,7 +10,7 @@ import { requestQuery } from '@/lib/query/requestQuery'
 
 export const feedContentProjection = (spaceId: string, clipIds: readonly string[]) =>
   requestQuery(['feed-content-projection', ...queryOwner(), spaceId, [...clipIds].sort()], () =>
-    loadCachedClipMaterials(spaceId, clipIds),
+    loadStoredClips(spaceId, clipIds),
   )
 
 export const feedContentRecovery = (

@@ -10,9 +10,9 @@ import {
 } from './fetchFeedSelection'
 import { readFirstFeedPage } from './firstFeedPage'
 
-export type LearningFeedPages = ReturnType<typeof createLearningFeedPages>
+export type WordSource = ReturnType<typeof createLearningFeedPages>
 
-/** The pages of one session's feed. A pull's input is made when its read gets its turn. */
+/** Where one session gets its words from, page by page. A pull's input is made when its read gets its turn. */
 export function createLearningFeedPages(instanceId: string, spaceId: string, contentKey?: string) {
   return createPullPages<FeedSelection, FeedEntry, () => FeedPullInput, { remote: string | null }>(
     ['learning-feed', spaceId, instanceId],

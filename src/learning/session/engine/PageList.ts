@@ -13,13 +13,27 @@ type PageFlags = Pick<StreamEntry, 'readOnly' | 'reviewStatus'>
 type Batch = Pick<ActiveSession, 'mode' | 'daily'> & { readOnly?: boolean }
 
 /** The list of pages: which there are, and which of them is selected. */
-export class FeedPages {
-  /** The clips that the learner was given. */
-  readonly issuedClips = new Set<string>()
+export class PageList {
   readonly #run: SessionRun
+  /** Also those of pages that are gone. */
+  readonly #givenClips = new Set<string>()
 
   constructor(run: SessionRun) {
     this.#run = run
+  }
+
+  /** What the learner has been given already, and shouldn't be sent again. */
+  given() {
+    const { active, contracts } = this.#run
+    // A word that is done with may come again.
+    const isDone = (_: unknown, at: number) =>
+      ['committed', 'skipped'].includes(active?.pages[at]?.reviewStatus ?? '')
+    const done = new Set(contracts.filter(isDone).map(({ eventId }) => eventId))
+    const open = contracts.filter(({ eventId }) => !done.has(eventId))
+    return {
+      issuedClipIds: [...this.#givenClips],
+      issuedIdentityIds: open.map(({ identityId }) => identityId),
+    }
   }
 
   indexOf(stepId: string): number {
@@ -38,7 +52,7 @@ export class FeedPages {
     const [first] = contracts
     const opensFeed = first && !run.active
     if (opensFeed) run.startup.prepare(first)
-    for (const { clipId } of words) this.issuedClips.add(clipId)
+    for (const { clipId } of words) this.#givenClips.add(clipId)
 
     // The first pages come with their content, or the whole feed is drawn twice before it plays.
     const opensEarly = opensFeed && !isReplicaOpen()
@@ -56,7 +70,7 @@ export class FeedPages {
     run.publish({ ...feed, ...batch, pages: cached ? run.content.bind(pages, cached) : pages })
     if (opensFeed) run.media.reconcile()
     if (opensEarly) await this.#correct()
-    else await run.content.rebind()
+    else if (!cached) await run.content.rebind()
     run.media.reconcileSoon()
   }
 
@@ -107,7 +121,7 @@ export class FeedPages {
     const next = run.contracts[index]
     const from = run.active?.viewIndex
     if (!next || from === undefined || index === from) return false
-    this.issuedClips.add(next.clipId)
+    this.#givenClips.add(next.clipId)
     if (index > from && next.eventId !== run.contracts[from]?.eventId) run.reviews.settle()
     this.show({ viewIndex: index })
     return true
