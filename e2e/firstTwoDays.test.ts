@@ -55,13 +55,6 @@ const watchedWords = () => [...new Set(wordsWith('watch'))]
 /** Watches word after word, due ones among them, until so many are learned and the goal is celebrated. */
 async function reachGoal({ learned }: { learned: number }): Promise<void> {
   while (watchedWords().length < learned) {
-    // A word that the learner knows already leaves the day's words one short.
-    const more = shown('learn-boundary-secondary-extra_new')
-    if (await more.isVisible()) {
-      await more.click()
-      // The last clip shows again until the others have come.
-      await expect.poll(async () => watchedWords().includes(await shownWord())).toBe(false)
-    }
     const before = wordsWith('watch').length
     await watchToEnd(page)
     await swipeUp()
