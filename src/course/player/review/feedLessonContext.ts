@@ -1,8 +1,7 @@
 import type { CourseDirectory } from '@/course/model/courseDirectory'
+import { shortLabel } from '@/feed/cards/capsule/shortLabel'
 import type { FeedLessonContext } from '@/feed/cards/FeedTaskCapsule'
 import { t } from '@/i18n/translator'
-
-const LONGEST_TAG = 8
 
 /** Where in the course a lesson stands. */
 export function feedLessonContext(
@@ -24,7 +23,7 @@ export function feedLessonContext(
   return {
     ...(places.findLast(({ lessonNumber }) => lessonNumber > 0) ?? nowhere),
     lessonTitle: lesson.title,
-    shortTag: lesson.title.slice(0, LONGEST_TAG),
+    shortTag: shortLabel(lesson.title),
     totalWords,
   }
 }

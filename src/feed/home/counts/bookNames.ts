@@ -1,8 +1,7 @@
+import { shortLabel } from '@/feed/cards/capsule/shortLabel'
 import { t } from '@/i18n/translator'
 
 export type SelectedBook = { id: string; title: string }
-
-const LONGEST_LABEL = 8
 
 /** What the feed draws from, in a few words. */
 export function bookTitleOf(books: readonly SelectedBook[]): string {
@@ -16,6 +15,5 @@ export function bookLabelOf(books: readonly SelectedBook[]): string | undefined 
   const { title } = books[0]!
   const level = /JLPT/i.test(title) && /N[1-5]/i.exec(title)?.[0].toUpperCase()
   if (level) return t('{{level}} 核心', { level })
-  // Half a character would be drawn as a box.
-  return title.slice(0, LONGEST_LABEL).replace(/[\ud800-\udbff]$/, '')
+  return shortLabel(title)
 }

@@ -154,6 +154,7 @@ it.each([
   [['jlpt n4 核心词'], expect.stringContaining('N4')],
   [['一二三四五六七八九'], '一二三四五六七八'],
   [['一二三四五六七🐈'], '一二三四五六七'],
+  [['Hello and goodbye'], 'Hello'],
   [['One', 'Two'], undefined],
 ])('labels the books %j', (titles, label) => {
   expect(bookLabelOf(titles.map((title) => ({ id: title, title })))).toEqual(label)
