@@ -41,6 +41,14 @@ describe('the end of a batch', () => {
     expect(onAction.mock.calls).toEqual([['replace_batch']])
   })
 
+  it('takes a press for nothing else when the reviews become known meanwhile', () => {
+    const { rerender } = render(page({ batchSkippedCount: 5, dueReviewCount: 0 }))
+    const pressed = screen.getByText('换一组新词')
+    rerender(page({ batchSkippedCount: 5, dueReviewCount: 1 }))
+    fireEvent.click(pressed)
+    expect(onAction.mock.calls).toEqual([])
+  })
+
   it('shows how far the book has come', () => {
     render(page({}))
     expect(textOf('learn-boundary-card-1')).toContain(

@@ -70,6 +70,8 @@ export function DayPlanContent({ task, onClose }: PlanSheetProps) {
         )}
       </PlanRows>
       <Pressable
+        // The reviews may become known during a press, which must not turn into another action.
+        key={action.testID}
         testID={action.testID}
         role="button"
         onPress={() => {

@@ -23,11 +23,21 @@ export function BoundaryDock({ decision, showsHint, onAction, onFooterPress }: B
     label,
     onPress: () => onAction(id),
   })
+  // The reviews may become known during a press, and move the buttons. With a key for each action, the
+  // one that is pressed doesn't turn into the one that takes its place.
   return (
     <View testID="learn-boundary-dock" className="gap-2 px-5 pb-4 pt-2">
-      <CourseAction {...button('primary', primaryAction)} tone={primaryAction.tone} />
+      <CourseAction
+        key={primaryAction.id}
+        {...button('primary', primaryAction)}
+        tone={primaryAction.tone}
+      />
       {secondaryAction?.weight === 'soft' && (
-        <CourseAction {...button('secondary', secondaryAction)} tone="secondary" />
+        <CourseAction
+          key={secondaryAction.id}
+          {...button('secondary', secondaryAction)}
+          tone="secondary"
+        />
       )}
       <View>
         {secondaryAction?.weight === 'ghost_text' && (
