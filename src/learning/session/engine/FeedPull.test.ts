@@ -304,6 +304,18 @@ it("brings another word for one of the day's that the learner knows, and asks on
   expect(learner.requests(PAGES)).toBe(asked)
 })
 
+it('asks again for words when the learner comes to the closing page meanwhile', async () => {
+  const learner = await learners.signIn()
+  const feed = await startSession(learner)
+  feed.selectWord(7)
+  await reaches(feed, 'empty')
+  const asked = learner.requests(PAGES)
+  feed.session.reportMasteryUploaded()
+  feed.session.setMediaVisible(false)
+  feed.session.setEndVisible(true)
+  await eventually(() => expect(learner.requests(PAGES)).toBe(asked + 1))
+})
+
 it('comes back to the end of an extra batch after the next one has failed', async () => {
   const feed = await startSession(await learners.signIn())
   await feed.session.startExtraNewBatch()

@@ -172,6 +172,8 @@ export class FeedPull {
       this.#become('idle')
     } catch (error) {
       if (isOver()) return
+      // On the way to the closing page the feed is out of view for a moment, which cuts off the pull.
+      if (isCancellation(error)) this.#lastTriedAt = 0
       this.#become(isCancellation(error) ? 'idle' : sessionError(error))
     }
     this.continueIfDue()
