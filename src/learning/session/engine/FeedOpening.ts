@@ -1,7 +1,6 @@
-import type { LearningReplica } from '@/learning/progress/learningReplica'
 import { LocalizedError } from '@/lib/errors/errorMessage'
-import type { FeedClip, FeedEntry, FeedReference } from '../FeedEntry'
 import { asPublicId } from '@/lib/ids/publicIds'
+import type { FeedReference } from '../FeedEntry'
 import { clipIdFromReference } from '../sources/clipIdFromReference'
 import { feedReplica } from '../sources/feedReads'
 import { clipUnavailable, FeedUnavailableError, loadFeedEntry } from '../sources/loadFeedEntry'
@@ -37,18 +36,9 @@ export class FeedOpening {
       signal.throwIfAborted()
       const reference = typeof given === 'string' ? clipIdFromReference(given) : given
       this.#retryable = reference
-      const shown = this.#pageOf(reference)
-      if (shown >= 0) return run.pageList.show({ viewIndex: shown, feedOpening: false })
-      const held = run.replica && 'items' in run.replica ? run.replica : undefined
-      const replica = held ?? (await readFeedInput(feedReplica(run.spaceId)))
-      if (!replica) throw new LocalizedError('无法同步学习副本。')
-      const entry = await readFeedInput(loadFeedEntry(run.spaceId, reference, replica, signal))
-      signal.throwIfAborted()
-      run.replica = replica
-      await this.#place(entry, replica)
-      signal.throwIfAborted()
-      const viewIndex = this.#indexOf(entry)
-      if (viewIndex < 0) throw clipUnavailable() // it was reported meanwhile
+      let viewIndex = this.#indexOf(reference)
+      const page = run.active?.pages[viewIndex]
+      if (!page || page.contentWithdrawn) viewIndex = await this.#load(reference, signal)
       run.pageList.show({ viewIndex, feedOpening: false })
     } catch (error) {
       if (signal.aborted) return
@@ -79,41 +69,37 @@ export class FeedOpening {
     this.#run.pull.retry()
   }
 
-  /** The page that the feed has for it already. It needs no server. */
-  #pageOf(reference: FeedReference): number {
-    const { contracts, active } = this.#run
-    const [identity, clip] =
-      typeof reference === 'string'
-        ? [undefined, reference]
-        : [asPublicId('idn_', reference.identityId), asPublicId('clp_', reference.clipId)]
-    return contracts.findIndex(
-      ({ identityId, clipId }, at) =>
-        (identity === undefined || identityId === identity) &&
-        (!clip || clipId === clip) &&
-        !active?.pages[at]?.contentWithdrawn,
-    )
-  }
-
-  #indexOf({ identity, clip }: FeedEntry): number {
-    return this.#run.contracts.findIndex(
-      ({ identityId, clipId }) => identityId === identity.identityId && clipId === clip.clipId,
-    )
-  }
-
-  async #place(entry: FeedEntry & { clips: readonly FeedClip[] }, replica: LearningReplica) {
+  /** Adds the clip's page unless it is there, and gives its index. */
+  async #load(reference: FeedReference, signal: AbortSignal): Promise<number> {
     const run = this.#run
-    if (!run.active) return
-    if (this.#indexOf(entry) < 0) {
+    const held = run.replica && 'items' in run.replica ? run.replica : undefined
+    const replica = held ?? (await readFeedInput(feedReplica(run.spaceId)))
+    if (!replica) throw new LocalizedError('无法同步学习副本。')
+    const entry = await readFeedInput(loadFeedEntry(run.spaceId, reference, replica, signal))
+    signal.throwIfAborted()
+    run.replica = replica
+    const { identityId } = entry.identity
+    const found = { identityId, clipId: entry.clip.clipId }
+    if (run.active && this.#indexOf(found) < 0) {
       const { mode, daily } = run.active
-      const readOnly = !replica.items.some((word) => word.identityId === entry.identity.identityId)
-      return run.pageList.append([entry], { mode, daily, readOnly })
+      const readOnly = !replica.items.some((word) => word.identityId === identityId)
+      await run.pageList.append([entry], { mode, daily, readOnly })
+      signal.throwIfAborted()
     }
-    // Pages from the server's feed don't know which clips the learner has saved. The entry does.
-    run.patchPages(({ step, material }) => {
-      const known = entry.clips.find(({ clipId }) => clipId === step.clip.clipId)
-      const isClipSaved = known?.material.isClipSaved ?? material.isClipSaved
-      if (isClipSaved === step.isClipSaved && isClipSaved === material.isClipSaved) return false
-      return { step: { ...step, isClipSaved }, material: { ...material, isClipSaved } }
-    })
+    const index = this.#indexOf(found)
+    if (index < 0) throw clipUnavailable() // it was reported meanwhile
+    return index
+  }
+
+  /** The first page of the clip, or of the word when no clip is named. */
+  #indexOf(reference: FeedReference): number {
+    const wanted: { identityId?: string; clipId?: string } =
+      typeof reference === 'string' ? { clipId: reference } : reference
+    const word = asPublicId('idn_', wanted.identityId)
+    const clip = asPublicId('clp_', wanted.clipId)
+    return this.#run.contracts.findIndex(
+      ({ identityId, clipId }) =>
+        (wanted.identityId === undefined || identityId === word) && (!clip || clipId === clip),
+    )
   }
 }
