@@ -192,7 +192,7 @@ export const en: Readonly<Record<string, string>> = {
   账号管理: 'Account',
   账号信息: 'Account details',
   账号: 'Account',
-  返回我的: 'Back to Me',
+  返回我的: 'Back',
   备份状态: 'Backup',
   重新登录: 'Sign in again',
   关联账号: 'Linked accounts',
