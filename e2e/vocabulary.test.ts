@@ -16,9 +16,9 @@ let page: Page
 const shown = (testId: string) => page.locator(`[data-testid="${testId}"]:not([inert] *):visible`)
 const list = (name: string) => page.getByTestId(`vocabulary-list-${name}`)
 const rowOf = (name: string, word: string) =>
-  list(name).getByRole('button', { name: new RegExp(`^${word} .*，`) })
+  list(name).getByRole('button', { name: new RegExp(`^${word} .*, `) })
 const hasStatus = (row: Locator, status: string) =>
-  expect.poll(() => row.getAttribute('aria-label')).toMatch(new RegExp(`，${status}$`))
+  expect.poll(() => row.getAttribute('aria-label')).toMatch(new RegExp(`, ${status}$`))
 
 async function swipeRow(row: Locator, distance: number): Promise<void> {
   await row.and(page.locator(':not([aria-busy="true"])')).hover()
