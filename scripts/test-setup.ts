@@ -9,5 +9,7 @@ process.env.EXPO_OS ??= 'web'
 if (typeof document !== 'undefined') {
   const { configure } = await import('@testing-library/dom')
   configure({ asyncUtilTimeout: 60_000 })
+  // Nothing is drawn here, so the test browser has no such method.
+  Element.prototype.checkVisibility ??= () => true
 }
 export {}
