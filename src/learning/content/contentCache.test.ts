@@ -243,6 +243,15 @@ it("keeps the streamed versions for their account, and drops them for another's"
   await clearClipVersionSync()
 })
 
+it('stops also while the server has not answered yet', async () => {
+  const request = learner.holdRequest('/sync/stream')
+  observeClipVersions(learner.account.userId, true)
+  await install()
+  await request.arrived
+  await clearClipVersionSync()
+  request.release()
+})
+
 it("begins with the built-in wordbooks, and then follows the server's catalog", async () => {
   const books = () => learner.values('SELECT wordbook_key FROM cache_wordbooks')
   const requests = vi.spyOn(contentApi, 'catalog')

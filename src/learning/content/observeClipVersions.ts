@@ -75,8 +75,8 @@ function watch(database: SqlDatabase, isWanted: () => boolean): () => Promise<vo
   tasks.add(reconcile)
   return async () => {
     for (const stop of stops) stop()
+    await database.disconnect() // first, for a task may wait for a connection that never comes
     await tasks.drained()
-    await database.disconnect()
   }
 }
 

@@ -1,12 +1,13 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { setUpApplication } from '../../../local-services/application.ts'
 import type { TestAccount } from '../../../local-services/control.ts'
 import { appEnvironment } from '@/config/appEnvironment'
 import { resourceWrites } from '@/lib/settings/resourceCommands'
 import { accountDeviceSetting } from '@/lib/settings/deviceSettings'
+import { reloadApp } from '@/platform/app-reload'
 import { keyValue } from '@/platform/key-value'
 import { userDataPrefix } from './accountFiles'
 import {
@@ -22,6 +23,8 @@ import { pushAccountOperation } from './pushAccountOperation'
 import { extendReplica } from './replicaExtensions'
 import { subscribeStudyChanges } from './studyChanges'
 import { initializeUserData, powerSyncDatabase } from './userData'
+
+vi.mock('@/platform/app-reload', () => ({ reloadApp: vi.fn() }))
 
 const namespace = appEnvironment.storageNamespace
 const STREAM = '/sync/stream'
@@ -235,4 +238,21 @@ it('lets a sign-out that failed half way be tried again', async () => {
   await expect(initializeUserData()).rejects.toThrow('requires an active account session')
   signIn(account)
   await initializeUserData()
+})
+
+it('signs out also when a database hangs, and then starts the application anew', async () => {
+  await refreshAccountData()
+  await addWordbook('unsent')
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  extendReplica({ clearClipVersionSync: () => new Promise(() => {}) })
+  const leaving = signOut()
+  await vi.advanceTimersByTimeAsync(10_000)
+  await leaving
+  expect(reloadApp).toHaveBeenCalledOnce()
+
+  vi.useRealTimers()
+  signIn(account)
+  await initializeUserData()
+  expect(await queued()).toHaveLength(1)
 })

@@ -9,6 +9,7 @@ import { clearAccountDeviceData } from '@/lib/settings/deviceSettings'
 import { isDeviceWrite } from '@/lib/state/deviceOperations'
 import { createSnapshotStore } from '@/lib/snapshotStore'
 import { removeStartCopies } from '@/lib/startup/startCopy'
+import { reloadApp } from '@/platform/app-reload'
 import { keyValue } from '@/platform/key-value'
 import { runNextTask } from '@/platform/next-task'
 import { downloadAccountCheckpoint, syncLifecycle } from './accountCheckpoint'
@@ -87,13 +88,18 @@ export async function hasPendingUserData(): Promise<boolean> {
 
 /** Ends the session and keeps the learner's data on the device, with what is being saved just now. */
 export async function signOutPreservingUserData(signOut: () => Promise<void>): Promise<void> {
-  const tooLong = new Promise((resolve) => setTimeout(resolve, LONGEST_SAVE_MS))
-  await Promise.race([savesSettled(), tooLong])
+  await endsWithin(LONGEST_SAVE_MS, savesSettled())
   await leaveAccount(async () => {
-    await replicaExtensions().clearClipVersionSync?.()
-    await maintenance.close()
+    const closed = await endsWithin(LONGEST_CLOSE_MS, closeAccount())
     await signOut()
+    // What hangs could come back to life under the next account. Its edits are in the file already.
+    if (!closed) await reloadApp()
   })
+}
+
+async function closeAccount(): Promise<void> {
+  await replicaExtensions().clearClipVersionSync?.()
+  await maintenance.close()
 }
 
 /** Deletes what the device holds of the learner's data. The session goes on. */
@@ -123,6 +129,14 @@ export const subscribeFailedLeaves = failedLeaves.subscribe
 
 /** Storage that hangs must not keep anybody signed in. */
 const LONGEST_SAVE_MS = 3_000
+const LONGEST_CLOSE_MS = 10_000
+
+function endsWithin(milliseconds: number, work: Promise<void>): Promise<boolean> {
+  return new Promise((resolve, reject) => {
+    const timer = setTimeout(() => resolve(false), milliseconds)
+    work.then(() => resolve(true), reject).finally(() => clearTimeout(timer))
+  })
+}
 
 async function savesSettled(): Promise<void> {
   const cache = getSessionQueryClient().getMutationCache()
