@@ -45,6 +45,13 @@ describe('a setting of the device', () => {
     expect(await setting.refresh()).toBe('light')
   })
 
+  it('is read although a write overtakes the first read', async () => {
+    const setting = deviceSetting(theme('overtaken'))
+    const reading = setting.get()
+    await setting.set('dark').commit()
+    expect(['light', 'dark']).toContain(await reading)
+  })
+
   it('takes over what an older version kept, in its own words', async () => {
     await keyValue.setItem('old', 'night')
     const decodeLegacy = (item: string) => (item === 'night' ? 'dark' : 'light')

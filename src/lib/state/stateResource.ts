@@ -139,8 +139,8 @@ export function resourceView<T, Write>(
         return last
       },
       subscribe: read.subscribe,
-      get: async (wait) => (await read.get(wait)).value,
-      refresh: async (wait) => (await read.refresh(wait)).value,
+      get: (wait) => valueOf(() => read.get(wait)),
+      refresh: (wait) => valueOf(() => read.refresh(wait)),
       set: writes.set,
       reset: writes.reset,
     },
@@ -148,4 +148,15 @@ export function resourceView<T, Write>(
   )
   views.set(read, view)
   return view
+}
+
+/** A write cancels the reads that began before it, which then read again. */
+async function valueOf<T>(read: () => Promise<ResourceValue<T>>): Promise<T> {
+  for (;;) {
+    try {
+      return (await read()).value
+    } catch (error) {
+      if (!(error instanceof ContractError) || error.fault.code !== 'source-cancelled') throw error
+    }
+  }
 }
