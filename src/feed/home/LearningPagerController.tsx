@@ -1,6 +1,7 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { LearningPager } from '@/feed/pager/LearningPager'
 import { useRecallFeed } from '@/learning/recall/feed/useRecallFeed'
+import { hurryRecallPool } from '@/learning/recall/recallPool'
 import { EMPTY_FEED_ENTRY_ID } from '@/learning/session/LearningStream'
 import { optionalErrorMessage } from '@/lib/errors/errorMessage'
 import { HeaderCapsuleContext } from './headerCapsule'
@@ -30,6 +31,8 @@ export function LearningPagerController(inputs: LearningPagerInputs) {
   })
   const header = useFeedHeader(inputs, { onSheetChange, recallSession: recall.session })
   const view = useLearnView(flow, { shown: visible && recallRequest === null })
+  const showsReviewCount = visible && (open.has(SCOPE_SHEET) || view.boundaryShown)
+  useEffect(() => (showsReviewCount ? hurryRecallPool() : undefined), [showsReviewCount])
   const renderPage = useLearnPages(inputs, view, { header, moving, onOverlayChange })
   useLearnReports(inputs, view, { moving })
   const recallPager = useRecallPager(inputs, recall, { header, moving, onOverlayChange, open })

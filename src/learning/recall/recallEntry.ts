@@ -4,9 +4,8 @@ import { nextDayAsked, type LearningDay } from '@/learning/progress/learningDay'
 import { learningPresentationMarker } from '@/learning/progress/presentationMarker'
 import { asUuid } from '@/lib/ids/publicIds'
 import { queryOwner } from '@/lib/query/accountSession'
-import { whenStartupSettled } from '@/lib/startup/startupMilestones'
 import { loadPendingAnswers } from './recallAnswers'
-import { recallPoolAhead } from './recallPool'
+import { recallPoolAhead, whenPoolMayBeGathered } from './recallPool'
 
 /** What the feed needs to know before a review begins. */
 export type RecallEntry = {
@@ -28,7 +27,7 @@ export const recallEntryQuery = (userId: string, spaceId: string) => ({
   gcTime: Infinity,
   async queryFn({ signal }: { signal: AbortSignal }): Promise<RecallEntry> {
     const marker = invitationMarker(userId, spaceId)
-    await whenStartupSettled()
+    await whenPoolMayBeGathered()
     const { passedIds } = await loadPendingAnswers(spaceId)
     const [{ candidates }, progress, invitedOn] = await Promise.all([
       recallPoolAhead(spaceId, signal),

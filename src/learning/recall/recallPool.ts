@@ -16,8 +16,11 @@ import {
 } from '@/learning/session/sources/requestFeedPage'
 import { storeFeedPage } from '@/learning/session/sources/storeFeedPage'
 import { asPublicId, asUuid } from '@/lib/ids/publicIds'
+import { createListeners } from '@/lib/listeners'
 import { getSessionQueryClient, queryGuard, queryOwner } from '@/lib/query/accountSession'
 import { cachePolicy } from '@/lib/query/cachePolicy'
+import { whenStartupSettled } from '@/lib/startup/startupMilestones'
+import type { Stop } from '@/lib/state/stateScope'
 import { WorkOwner } from '@/lib/work/workScheduler'
 import { crypto } from '@/platform/crypto'
 import { preparedRecallMaterial } from './recallItem'
@@ -30,15 +33,37 @@ export type RecallPool = {
 
 const pools = spaceCopies<RecallPool>(PROGRESS_READS.recallPool)
 const gathering = new WorkOwner()
+const waitBegan = createListeners()
 let learnersWaiting = 0
+
+/** Pools are gathered before anything else until the function that this gives is called. */
+export function hurryRecallPool(): Stop {
+  learnersWaiting += 1
+  waitBegan.notify()
+  gathering.promoteAll('current')
+  return () => void (learnersWaiting -= 1)
+}
+
+/** Resolves after the start, or earlier if a learner waits for the pool. */
+export function whenPoolMayBeGathered(): Promise<void> {
+  if (learnersWaiting > 0) return Promise.resolve()
+  return new Promise((resolve) => {
+    const begin = () => {
+      unsubscribe()
+      resolve()
+    }
+    const unsubscribe = waitBegan.subscribe(begin)
+    void whenStartupSettled().then(begin)
+  })
+}
 
 /** For a learner who waits to review. */
 export async function recallPool(spaceId: string, signal?: AbortSignal): Promise<RecallPool> {
-  learnersWaiting += 1
+  const stopHurry = hurryRecallPool()
   try {
     return await recallPoolAhead(spaceId, signal)
   } finally {
-    learnersWaiting -= 1
+    stopHurry()
   }
 }
 

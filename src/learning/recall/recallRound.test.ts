@@ -12,6 +12,7 @@ import { asUuid } from '@/lib/ids/publicIds'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { markFirstFrame } from '@/lib/startup/startupMilestones'
 import { powerSyncDatabase } from '@/lib/replica/userData'
+import { WorkOwner } from '@/lib/work/workScheduler'
 import { prepareRecallSession } from './prepareRecallSession'
 import { recordRecallAnswer } from './recallAnswers'
 import { decodeRecallCheckpoint, snapshotRecallCheckpoint } from './recallCheckpoint'
@@ -19,7 +20,7 @@ import { readRecallCheckpoint, saveRecallCheckpoint } from './recallCheckpointSt
 import { projectRecallTranscript } from './recallCues'
 import { invitationEligible, recallEntryQuery } from './recallEntry'
 import { recallMaterialQuery } from './recallItem'
-import { recallPool } from './recallPool'
+import { hurryRecallPool, recallPool, recallPoolAhead } from './recallPool'
 import { recallRoundResults } from './recallRoundResults'
 import { changeRecall, recallOutcomes, type RecallSession } from './recallSession'
 
@@ -169,6 +170,23 @@ it("begins anew, and forgets the checkpoint, when that is another day's", async 
   expect(fresh.id).not.toBe(session.id)
   expect(fresh.items.length).toBeGreaterThan(8)
   await eventually(async () => expect(await readRecallCheckpoint(learner.space)).toBeNull())
+})
+
+it('gathers the words at once when a learner waits for them, before everything else', async () => {
+  const learner = await learners.signIn({ history: { words: 2, days: 1 } })
+  const others = new WorkOwner()
+  const busy = Promise.withResolvers<void>()
+  others.defer('busy', () => busy.promise)
+  const ahead = recallPoolAhead(learner.space)
+  await eventually(() => expect(learner.requests('/feed-state')).toBe(1))
+  const entry = getSessionQueryClient().fetchQuery(recallEntryQuery(learner.userId, learner.space))
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  expect(learner.requests('/pages')).toBe(0)
+
+  const stopHurry = hurryRecallPool()
+  expect((await entry).available).toBe((await ahead).candidates.length)
+  stopHurry()
+  busy.resolve()
 })
 
 it("doesn't offer a word whose right answer waits for its upload", async () => {

@@ -177,6 +177,10 @@ export class WorkOwner {
     requestPump()
   }
 
+  promoteAll(priority: WorkPriority): void {
+    for (const key of this.#jobs.keys()) this.promote(key, priority)
+  }
+
   cancel(key: string): void {
     this.#jobs.get(key)?.controller.abort(workEnded())
   }
