@@ -9,6 +9,8 @@ import type { SessionRun } from './SessionRun'
 export class Mastery {
   readonly #run: SessionRun
   readonly #beingMarked = new Set<string>()
+  /** Words whose mark was taken back, less the words in their place that have gone again. */
+  #takenBack = 0
 
   constructor(run: SessionRun) {
     this.#run = run
@@ -66,18 +68,15 @@ export class Mastery {
     const mastered = await manualMasteryIds(run.spaceId)
     if (!run.active) return
 
-    const { pages } = run.active
-    const known = new Set(
-      run.contracts
-        .filter((_, at) => !pages[at]!.readOnly && pages[at]!.reviewStatus === 'unreviewed')
-        .filter(({ identityId }) => mastered.has(asUuid('idn_', identityId) ?? ''))
-        .map(({ eventId }) => eventId),
-    )
-    run.patchPages(
-      ({ reviewStatus }, at) =>
-        reviewStatus === 'unreviewed' &&
-        known.has(run.contracts[at]!.eventId) && { reviewStatus: 'skipped' },
-    )
+    const takenBack = new Set<string>()
+    run.patchPages(({ readOnly, reviewStatus }, at) => {
+      const { identityId, eventId } = run.contracts[at]!
+      const isKnown = mastered.has(asUuid('idn_', identityId) ?? '')
+      if (readOnly || reviewStatus !== (isKnown ? 'unreviewed' : 'skipped')) return false
+      if (!isKnown) takenBack.add(eventId)
+      return { reviewStatus: isKnown ? 'skipped' : 'unreviewed' }
+    })
+    for (const eventId of takenBack) run.reviews.markEnded(eventId)
 
     const signature = [...mastered].sort().join(':')
     if (signature !== run.surroundings.masterySignature) {
@@ -85,5 +84,7 @@ export class Mastery {
       run.pull.invalidate()
     }
     await run.plan.refresh()
+    this.#takenBack += takenBack.size
+    this.#takenBack -= run.pageList.omitSpareWords(this.#takenBack)
   }
 }

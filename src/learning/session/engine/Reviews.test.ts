@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { eventually, setUpLearners } from '@/learning/progress/learner.fixture'
 import { pendingLearningEvents } from '@/learning/progress/learningEvents'
+import { setManualMastery } from '@/learning/study/commands/manualMastery'
 import { getDeviceDatabase } from '@/lib/device/openDeviceDatabase'
 import { asUuid } from '@/lib/ids/publicIds'
 import { powerSyncDatabase } from '@/lib/replica/userData'
@@ -155,6 +156,38 @@ it('records no event for a known word that is left while its cue still plays', a
   await feed.session.confirmMastery(stepId, async () => feed.selectWord(1))
   expect(feed.page(stepId).reviewStatus).toBe('skipped')
   expect(await pendingLearningEvents(learner.space)).toEqual([])
+})
+
+it.each<{ when: string; before: (feed: Feed) => unknown; after: (feed: Feed) => unknown }>([
+  {
+    when: 'it is watched only then',
+    before: () => {},
+    async after(feed) {
+      await feed.watch()
+      feed.selectWord(1)
+    },
+  },
+  {
+    when: 'it was watched and left before',
+    async before(feed) {
+      await feed.watch()
+      feed.selectWord(1)
+    },
+    after: () => {},
+  },
+])('counts a word whose mark as known is taken back, when $when', async ({ before, after }) => {
+  const learner = await learners.signIn()
+  const feed = await startSession(learner)
+  await feed.playable()
+  const { stepId, target } = feed.selected().step
+  await feed.session.confirmMastery(stepId, async () => {})
+  await before(feed)
+  expect(feed.page(stepId).reviewStatus).toBe('skipped')
+  await setManualMastery(learner.space, asUuid('tgt_', target.targetId)!, false)
+  await eventually(() => expect(feed.page(stepId).reviewStatus).not.toBe('skipped'))
+  await after(feed)
+  await eventually(() => expect(feed.page(stepId).reviewStatus).toBe('committed'))
+  expect(await pendingLearningEvents(learner.space)).toHaveLength(1)
 })
 
 it('counts a word that was left while it was being marked, when the mark fails', async () => {

@@ -15,7 +15,7 @@ export class Reviews {
   /** By event id. Whole events, for their pages may be gone when the learner retries. */
   readonly #failed = new Map<string, { event: WordEvent; error: unknown }>()
 
-  /** Words that were left while they were being marked as known. */
+  /** Words that were left while they were marked as known, or about to be. */
   readonly #leftWhileMarked = new Set<string>()
 
   constructor(run: SessionRun) {
@@ -57,9 +57,12 @@ export class Reviews {
   #settleWord(eventId: string): void {
     const run = this.#run
     if (!run.active) return
-    if (run.mastery.isBeingMarked(eventId)) return void this.#leftWhileMarked.add(eventId)
     const { pages, viewIndex } = run.active
     const row = pages.flatMap((_, at) => (run.contracts[at]!.eventId === eventId ? at : []))
+    const isMarked = row.some((at) => pages[at]!.reviewStatus === 'skipped')
+    if (isMarked || run.mastery.isBeingMarked(eventId)) {
+      return void this.#leftWhileMarked.add(eventId)
+    }
     if (row.some((at) => pages[at]!.reviewStatus !== 'unreviewed')) return
     const watched = row.filter((at) => pages[at]!.watchedToEnd)
     const index = watched.includes(viewIndex) ? viewIndex : watched[0]
