@@ -16,21 +16,36 @@ export type CountedPage = Pick<StreamEntry, 'watchedToEnd' | 'reviewStatus'> & {
 }
 
 export function batchCounts(pages: readonly CountedPage[]): BatchCounts {
-  const words = new Map<string, { stepId: string; enrolled: boolean; known: boolean }>()
-  for (const { step, watchedToEnd, reviewStatus } of pages) {
-    const { stepId, target } = step
-    const word = words.get(target.targetId) ?? { stepId, enrolled: false, known: false }
-    word.enrolled ||= watchedToEnd || reviewStatus === 'pending' || reviewStatus === 'committed'
-    word.known ||= reviewStatus === 'skipped'
-    words.set(target.targetId, word)
-  }
-  const all = [...words.values()]
+  const all = wordsOf(pages)
   const unfinished = all.filter(({ enrolled, known }) => !enrolled && !known)
   return {
     size: all.length,
     completed: all.length - unfinished.length,
-    enrolled: all.filter(({ enrolled, known }) => enrolled && !known).length,
+    enrolled: all.filter(isEnrolled).length,
     skipped: unfinished.length,
     firstSkippedStepId: unfinished[0]?.stepId ?? null,
   }
+}
+
+/** The target ids of the words that `enrolled` counts. */
+export const enrolledWords = (pages: readonly CountedPage[]): string[] =>
+  wordsOf(pages)
+    .filter(isEnrolled)
+    .map(({ targetId }) => targetId)
+
+type CountedWord = { targetId: string; stepId: string; enrolled: boolean; known: boolean }
+
+const isEnrolled = ({ enrolled, known }: CountedWord) => enrolled && !known
+
+function wordsOf(pages: readonly CountedPage[]): CountedWord[] {
+  const words = new Map<string, CountedWord>()
+  for (const { step, watchedToEnd, reviewStatus } of pages) {
+    const { stepId, target } = step
+    const { targetId } = target
+    const word = words.get(targetId) ?? { targetId, stepId, enrolled: false, known: false }
+    word.enrolled ||= watchedToEnd || reviewStatus === 'pending' || reviewStatus === 'committed'
+    word.known ||= reviewStatus === 'skipped'
+    words.set(targetId, word)
+  }
+  return [...words.values()]
 }

@@ -5,8 +5,11 @@ import {
 } from '@/feed/cards/resolveLearnBatchBoundary'
 import type { NewWordsLeft } from '@/feed/cards/learnBatchPage'
 import { t } from '@/i18n/translator'
-import type { ProgressCount } from '@/learning/study/countProgress'
+import { countProgress, type ProgressCount } from '@/learning/study/countProgress'
 import { newlyMastered, type RecallRoundResult } from '@/learning/recall/recallRoundResults'
+import { isInABook } from '@/learning/study/reads/studyFilters'
+import type { StudyWord } from '@/learning/study/reads/StudySnapshot'
+import { asUuid } from '@/lib/ids/publicIds'
 import type { BatchCounts } from './batchCounts'
 
 /** As much of the learner's growth as the closing pages show. */
@@ -25,7 +28,7 @@ type BoundarySources = {
   extraBatchIndex: number
   bookTitle: string
   growth?: GrowthFigures | null
-  /** The words of the chosen books, as the vocabulary counts them. */
+  /** The words of the chosen books, with those of this batch. */
   words?: ProgressCount
 }
 
@@ -60,11 +63,20 @@ export function learnBatchBoundaryInput(sources: BoundarySources): LearnBatchBou
   }
 }
 
-/** The vocabulary hears of the last words a moment later than the page that closes their batch. */
-export function withLatestWords(words: ProgressCount, enrolled: number): ProgressCount {
-  const unmastered = words.total - words.mastered
-  const learning = Math.max(words.learning, Math.min(enrolled, unmastered))
-  return { ...words, learning, pending: unmastered - learning }
+/**
+ * How far the learner is with the words of the books. The vocabulary hears of the last words, whose
+ * target ids are given, a moment later than the page that closes their batch.
+ */
+export function latestProgress(
+  vocabulary: readonly StudyWord[],
+  met: readonly string[],
+): ProgressCount {
+  const latest = new Set(met.map((targetId) => asUuid('tgt_', targetId)))
+  const words = vocabulary.filter(isInABook).map(({ id, status }) => ({
+    id,
+    status: status === 'pending' && latest.has(id) ? 'learned' : status,
+  }))
+  return countProgress(words)
 }
 
 type NewWords = {
@@ -125,7 +137,7 @@ function bookCounts({ batch, todayNewCount, growth, words }: BoundarySources, en
       isTotalKnown: false,
     }
   }
-  const { learning } = withLatestWords(words, enrolled)
+  const { learning } = words
   // The growth counts the words of every book that was ever studied. The newest are of this one.
   const older = learning - Math.min(growth?.memory.fresh ?? 0, learning)
   const solidCount = Math.min(solid, older)

@@ -2,13 +2,15 @@ import { expect, it } from 'vitest'
 import { predictMemoryStep } from '@/learning/recall/memoryTier'
 import type { RecallItem } from '@/learning/recall/recallItem'
 import type { ReviewStatus } from '@/learning/session/sessionState'
+import { numberedWord } from '@/learning/study/reads/studyWords.fixture'
+import { encodePublicUuid } from '@/lib/ids/publicIds'
 import { batchCounts } from './batchCounts'
 import { bookLabelOf } from './bookNames'
 import {
+  latestProgress,
   learnBatchBoundaryInput,
   newWordsLeft,
   recallMilestoneBook,
-  withLatestWords,
 } from './closingPages'
 import { reviewCounts } from './reviewCounts'
 
@@ -116,11 +118,12 @@ it.each([
   expect(newWordsLeft(counts)).toBe(left)
 })
 
-it('knows that a book has ended before the vocabulary has heard of its last words', () => {
-  const heard = { total: 6, mastered: 1, learning: 2, pending: 3, percent: 16.7 }
-  expect(withLatestWords(heard, 4).pending).toBe(1)
-  expect(withLatestWords(heard, 5).pending).toBe(0)
-  expect(withLatestWords(heard, 1).pending).toBe(3)
+it('counts the words of a batch of which the vocabulary has not heard yet', () => {
+  const statuses = ['learned', 'learned', 'pending', 'pending'] as const
+  const vocabulary = statuses.map((status, index) => numberedWord(index, { status }))
+  const met = vocabulary.slice(1).map(({ id }) => encodePublicUuid('tgt_', id))
+  expect(latestProgress(vocabulary, met)).toMatchObject({ learning: 4, pending: 0 })
+  expect(latestProgress(vocabulary, met.slice(0, 2))).toMatchObject({ learning: 3, pending: 1 })
 })
 
 const passed = ({ wasMastered }: { wasMastered: boolean }) => ({

@@ -4,9 +4,10 @@ import type { LearnBatchPageActionId } from '@/feed/cards/learnBatchPage'
 import { DEFAULT_EXTRA_NEW_BATCH_SIZE } from '@/feed/cards/resolveLearnBatchBoundary'
 import { NO_BOOKS, useLearningGrowth } from '@/learning/growth/useLearningGrowth'
 import type { StreamEntry } from '@/learning/session/sessionState'
+import { cachedStudySnapshot } from '@/learning/study/reads/studySnapshotSource'
 import { useStudySummary } from '@/learning/study/reads/useStudySummary'
-import { batchCounts } from '../counts/batchCounts'
-import { learnBatchBoundaryInput, newWordsLeft, withLatestWords } from '../counts/closingPages'
+import { batchCounts, enrolledWords } from '../counts/batchCounts'
+import { latestProgress, learnBatchBoundaryInput, newWordsLeft } from '../counts/closingPages'
 import { HEADER_CAPSULE } from '../headerCapsule'
 import type { LearningPagerInputs } from '../LearningPagerInputs'
 import { useCueFeedback } from '../useCueFeedback'
@@ -20,7 +21,8 @@ export function BoundaryEntry({ inputs, view, header }: BoundaryEntryProps) {
   const { flow, userId, spaceId, visible, onRecallStart } = inputs
   const growth = useLearningGrowth(userId, spaceId, NO_BOOKS, visible).data
   // It comes with the whole vocabulary, so it isn't followed for a page that is only near.
-  const words = useStudySummary(spaceId, visible && view.boundaryShown).data?.space
+  const { data: summary } = useStudySummary(spaceId, visible && view.boundaryShown)
+  const vocabulary = summary ? cachedStudySnapshot(spaceId)?.words : undefined
   const { todayNewCount, dailyNewGoal, dueReviewCount, reviewsKnown, bookTitle } = header
   const {
     batchStartIndex = 0,
@@ -28,13 +30,17 @@ export function BoundaryEntry({ inputs, view, header }: BoundaryEntryProps) {
     outOfNewWords,
   } = flow.state.status === 'active' ? flow.state : {}
   const { entries } = view.snapshot
-  const { batch, unwatched } = useMemo(() => {
-    const countNew = (pages: readonly StreamEntry[]) =>
-      batchCounts(pages.filter(({ isNewWord }) => isNewWord))
-    return { batch: countNew(entries.slice(batchStartIndex)), unwatched: countNew(entries).skipped }
+  const { batch, unwatched, met } = useMemo(() => {
+    const isNew = ({ isNewWord }: StreamEntry) => isNewWord
+    const pages = entries.filter(isNew)
+    return {
+      batch: batchCounts(entries.slice(batchStartIndex).filter(isNew)),
+      unwatched: batchCounts(pages).skipped,
+      met: enrolledWords(pages),
+    }
   }, [entries, batchStartIndex])
-  const pending = words && withLatestWords(words, batch.enrolled).pending
-  const newWords = newWordsLeft({ pending, unwatched, outOfNewWords })
+  const words = useMemo(() => vocabulary && latestProgress(vocabulary, met), [vocabulary, met])
+  const newWords = newWordsLeft({ pending: words?.pending, unwatched, outOfNewWords })
   const figures = learnBatchBoundaryInput({
     batch,
     todayNewCount,
