@@ -22,7 +22,7 @@ export function CardSentence({
     >
       <View className="flex-row flex-wrap items-end justify-center">
         {spans.map((span, index) => (
-          <Span key={index} {...span} />
+          <Span key={index} {...span} runsOn={spans[index + 1]?.isTarget} />
         ))}
       </View>
       <Text
@@ -36,7 +36,12 @@ export function CardSentence({
   )
 }
 
-function Span({ base, reading = ' ', isTarget, isFunctor }: BlueprintDeckCard['spans'][number]) {
+type SpanProps = BlueprintDeckCard['spans'][number] & {
+  /** The next span belongs to the marked word, too. */
+  runsOn: boolean | undefined
+}
+
+function Span({ base, reading = ' ', isTarget, isFunctor, runsOn }: SpanProps) {
   const plain = isFunctor ? 'regular' : 'semibold'
   return (
     <View className="items-center">
@@ -68,6 +73,8 @@ function Span({ base, reading = ' ', isTarget, isFunctor }: BlueprintDeckCard['s
           height: LAYOUT.subtitleTargetAccentHeight,
           borderRadius: LAYOUT.subtitleTargetAccentRadius,
           marginTop: LAYOUT.subtitleAccentGap,
+          // Covers the round end of the next one, so that a word has a single line under it.
+          marginRight: runsOn ? -LAYOUT.subtitleTargetAccentHeight : 0,
         }}
       />
     </View>
