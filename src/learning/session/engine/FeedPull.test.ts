@@ -3,7 +3,6 @@ import { afterEach, expect, it, vi } from 'vitest'
 import { loadContent } from '../../../../local-services/content/loadContent.ts'
 import { eventually, setUpLearners } from '@/learning/progress/learner.fixture'
 import { pendingDailyNewTarget, saveDailyNewTarget } from '@/learning/progress/studyPlanSync'
-import { setManualMastery } from '@/learning/study/commands/manualMastery'
 import { recordBookSelection } from '@/learning/study/commands/bookSelection'
 import { prepareInterfaceLanguage } from '@/learning/study/languagePreference'
 import { getDeviceDatabase } from '@/lib/device/openDeviceDatabase'
@@ -287,7 +286,7 @@ it('brings no more than an extra batch that fills the raised goal', async () => 
   expect(feed.words()).toHaveLength(words + 5)
 })
 
-it("brings another word for one of the day's that the learner knows, until the mark is taken back", async () => {
+it("brings another word for one of the day's that the learner knows, and asks only once", async () => {
   const learner = await learners.signIn({ wordbooks: ['N5'] })
   const feed = await startSession(learner)
   feed.selectWord(7)
@@ -303,13 +302,6 @@ it("brings another word for one of the day's that the learner knows, until the m
   feed.session.retryStreamEntries()
   await reaches(feed, 'empty')
   expect(learner.requests(PAGES)).toBe(asked)
-
-  const known = feed.selected().step.target.targetId
-  const other = feed.words().at(-1)
-  await setManualMastery(learner.space, asUuid('tgt_', known)!, false)
-  await eventually(() => expect(feed.words()).toHaveLength(words))
-  expect(feed.words()).toContain(known)
-  expect(feed.words()).not.toContain(other)
 })
 
 it('asks again for words when the learner comes to the closing page meanwhile', async () => {

@@ -9,8 +9,6 @@ import type { SessionRun } from './SessionRun'
 export class Mastery {
   readonly #run: SessionRun
   readonly #beingMarked = new Set<string>()
-  /** Words whose mark was taken back, less the words in their place that have gone again. */
-  #takenBack = 0
 
   constructor(run: SessionRun) {
     this.#run = run
@@ -84,7 +82,5 @@ export class Mastery {
       run.pull.invalidate()
     }
     await run.plan.refresh()
-    this.#takenBack += takenBack.size
-    this.#takenBack -= run.pageList.omitSpareWords(this.#takenBack)
   }
 }

@@ -136,46 +136,14 @@ export class PageList {
   }
 
   omitClip(clipId: string): void {
-    this.#omit((contract) => contract.clipId === clipId)
-  }
-
-  /**
-   * Takes away the last words to come for which the day's goal has no room, up to a number, and tells
-   * how many these were. They may be sent again.
-   */
-  omitSpareWords(most: number): number {
-    const { active, contracts } = this.#run
-    if (active?.mode !== 'plan' || !active.daily) return 0
-    const { pages, viewIndex, daily } = active
-    const open = contracts.filter(
-      (_, at) => pages[at]!.isNewWord && pages[at]!.reviewStatus === 'unreviewed',
-    )
-    const words = [...new Set(open.map(({ eventId }) => eventId))]
-    const spare = Math.min(most, words.length - daily.remainingNew)
-    if (spare <= 0) return 0
-    const seen = new Set(
-      contracts
-        .filter((_, at) => at <= viewIndex || pages[at]!.watchedToEnd)
-        .map(({ eventId }) => eventId),
-    )
-    const gone = words.filter((eventId) => !seen.has(eventId)).slice(-spare)
-    for (const { eventId, clipId } of open) {
-      if (gone.includes(eventId)) this.#givenClips.delete(clipId)
-    }
-    this.#omit(({ eventId }) => gone.includes(eventId))
-    return gone.length
-  }
-
-  #omit(isGone: (contract: TargetContract) => boolean): void {
     const run = this.#run
     if (!run.active) return
     const { pages, viewIndex, batchStartIndex } = run.active
-    const { contracts } = run
-    const isKept = (_: unknown, index: number) => !isGone(contracts[index]!)
+    const isKept = (_: unknown, index: number) => pages[index]!.step.clip.clipId !== clipId
     const keptBefore = (index: number) => pages.slice(0, index).filter(isKept).length
     const kept = pages.filter(isKept)
     if (kept.length === pages.length) return
-    run.contracts = contracts.filter(isKept)
+    run.contracts = run.contracts.filter(isKept)
     this.show({
       pages: kept,
       viewIndex: Math.max(0, Math.min(keptBefore(viewIndex), kept.length - 1)),
