@@ -1,9 +1,10 @@
 import { spawn } from 'node:child_process'
 import { createHash } from 'node:crypto'
-import { readdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { appendFile, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { surviveFailedWrites } from './engineStorage.ts'
 
 export const root = fileURLToPath(new URL('..', import.meta.url))
 
@@ -25,6 +26,7 @@ const SOURCES = [
   'babel.config.cjs',
   'metro.config.cjs',
   'package-lock.json',
+  'scripts/engineStorage.ts',
 ]
 
 /** The settings of an application that talks to the local services on one port. */
@@ -78,16 +80,26 @@ async function keepCompiledCode(scripts: string): Promise<void> {
   }
 }
 
-/** The sync engine's workers are files of their own, fetched by address and not through the bundler. */
+/**
+ * The sync engine's workers are files of their own, fetched by address and not through the bundler.
+ * What mends their storage is added to the copy.
+ */
 async function copyEngineWorkers(): Promise<void> {
   const target = join(root, 'public', '@powersync')
   const stamp = join(target, 'version')
   const { version } = JSON.parse(
     await readFile(join(root, 'node_modules', '@powersync', 'web', 'package.json'), 'utf8'),
   ) as { version: string }
-  if (existsSync(stamp) && (await readFile(stamp, 'utf8')) === version) return
+  const copied = `${version} ${surviveFailedWrites}`
+  if (existsSync(stamp) && (await readFile(stamp, 'utf8')) === copied) return
   await run('powersync-web', ['copy-assets'])
-  await writeFile(stamp, version)
+  const storage = (await readdir(target)).find((name) => /^IDBBatchAtomicVFS-.*\.js$/.test(name))
+  if (!storage) throw new Error('The sync engine has no storage for browsers.')
+  await appendFile(
+    join(target, 'worker.js'),
+    `\nimport('./${storage}').then(${surviveFailedWrites})\n`,
+  )
+  await writeFile(stamp, copied)
 }
 
 async function fingerprintOf(of: unknown): Promise<string> {
