@@ -1,9 +1,10 @@
 import type { Page } from 'playwright-core'
 import { expect, it, onTestFinished } from 'vitest'
 import { nextRow, shownClip } from './feed.ts'
-import { newPhone, tab } from './learner.ts'
+import { newPhone, press, tab } from './learner.ts'
 import { services } from './services.ts'
 import { setUpBrowser } from './setUpBrowser.ts'
+import { signIn } from './signIn.ts'
 
 const browser = await setUpBrowser()
 
@@ -114,4 +115,31 @@ it('what is closed leads the keyboard back to what opened it', async () => {
   await page.getByRole('dialog', { name: 'Kana chart' }).waitFor()
   await page.keyboard.press('Escape')
   await expect.poll(() => focused(page)).toBe('Kana chart')
+})
+
+it('a list of words and a group of radio buttons are one stop each, with arrow keys inside', async () => {
+  const { page } = await newPhone(browser, { size: 'small' })
+  await signIn(page)
+  await tab(page, 'Vocabulary').press('Enter')
+  const words = page.getByTestId('vocabulary-row').getByRole('button', { name: /New$/ })
+  await words.nth(7).waitFor()
+  await words.first().focus()
+  for (let row = 0; row < 7; row += 1) await page.keyboard.press('ArrowDown')
+  await words.nth(7).and(page.locator(':focus')).waitFor()
+  const [word, tabs] = [await words.nth(7).boundingBox(), await tab(page, 'Path').boundingBox()]
+  expect(word!.y + word!.height, 'above the tab bar').toBeLessThan(tabs!.y)
+  expect(await tabTo(page, 'Path')).toEqual(['Path'])
+
+  await tab(page, 'Me').press('Enter')
+  await press(page, 'Settings')
+  await press(page, 'Language')
+  const chosen = page.getByRole('radio', { checked: true })
+  await chosen.getByText('English').waitFor()
+  await chosen.focus()
+  await page.keyboard.press('ArrowUp')
+  await chosen.and(page.locator(':focus')).getByText('繁體中文').waitFor()
+  await page.keyboard.press('Shift+Tab')
+  expect(await page.getByRole('radio').and(page.locator(':focus')).count()).toBe(0)
+  await page.keyboard.press('Tab')
+  await chosen.and(page.locator(':focus')).waitFor()
 })

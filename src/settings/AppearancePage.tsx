@@ -29,7 +29,7 @@ export function AppearancePage(props: AppearancePageProps) {
   return (
     <SettingsPage title={t('外观模式')} backLabel={t('返回我的')} onBack={onBack}>
       <View className="gap-3">
-        <SettingsSection>
+        <SettingsSection question={t('外观模式')}>
           {choice('light', t('浅色模式'))}
           {choice('dark', t('深色模式'))}
         </SettingsSection>

@@ -13,6 +13,7 @@ export const NativeClipPressSurface: ClipPressSurface = ({
 }) => (
   <Pressable
     {...rest}
+    className="-outline-offset-2" // it may be as wide as the screen
     disabled={!interactionEnabled}
     onPress={onTap}
     // Without any, a hold would count as a tap when the finger leaves.

@@ -1,4 +1,5 @@
 import type { KeyPresses } from './contract'
+import { handleRadioKeys } from './radioKeys'
 
 const PRESSED_BY_SPACE = ['tab', 'radio', 'switch', 'checkbox', 'menuitem']
 
@@ -6,8 +7,10 @@ export const keyPresses: KeyPresses = {
   start() {
     const stopWatching = watchPressedControl()
     document.addEventListener('keydown', pressBySpace)
+    document.addEventListener('keydown', handleRadioKeys)
     return () => {
       stopWatching()
+      document.removeEventListener('keydown', handleRadioKeys)
       document.removeEventListener('keydown', pressBySpace)
     }
   },

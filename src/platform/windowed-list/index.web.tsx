@@ -1,5 +1,6 @@
-import { useRef } from 'react'
+import { useRef, type KeyboardEvent } from 'react'
 import { FlatList, type ViewStyle } from 'react-native'
+import { passOver } from '../tabStops'
 import type { WindowedList as PlatformWindowedList, WindowedListProps } from './contract'
 
 const ROWS_AT_ONCE = 20
@@ -11,12 +12,21 @@ export const WindowedList: PlatformWindowedList = <Item,>({
   keepsPlace,
   style,
   maxToRenderPerBatch = ROWS_AT_ONCE,
+  renderItem,
   ...props
 }: WindowedListProps<Item>) => {
   const list = useRef<FlatList<Item>>(null)
   return (
     <FlatList
       {...props}
+      renderItem={(row) => (
+        <div
+          data-row
+          onKeyDown={(event) => handleRowKeys(event, list.current!.getScrollableNode())}
+        >
+          {renderItem?.(row)}
+        </div>
+      )}
       ref={list}
       style={[style, !keepsPlace && UNANCHORED]}
       disableVirtualization
@@ -32,3 +42,22 @@ export const WindowedList: PlatformWindowedList = <Item,>({
     />
   )
 }
+
+/** Tab leaves the list, for it may have hundreds of controls. The arrow keys lead from row to row. */
+function handleRowKeys(event: KeyboardEvent<HTMLElement>, list: HTMLElement): void {
+  const row = event.currentTarget
+  const rows = [...list.querySelectorAll<HTMLElement>('[data-row]')]
+  if (event.key === 'Tab') passOver(rows.filter((other) => other !== row))
+  const step = { ArrowUp: -1, ArrowDown: 1 }[event.key]
+  const next = step && rows[rows.indexOf(row) + step]
+  if (!next) return
+  event.preventDefault() // the list would scroll
+  const controls = controlsOf(row)
+  // From the end: a row that was swiped has one more, before the others.
+  const place = controls.indexOf(event.target as HTMLElement) - controls.length
+  controlsOf(next).at(place)?.focus()
+}
+
+const controlsOf = (row: HTMLElement) => [
+  ...row.querySelectorAll<HTMLElement>(':is(button, [tabindex]):not([tabindex="-1"])'),
+]

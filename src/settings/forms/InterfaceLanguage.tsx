@@ -53,7 +53,7 @@ export function InterfaceLanguage(props: InterfaceLanguageProps) {
         </View>
       )}
       <View>
-        <SettingsSection>
+        <SettingsSection question={t('使用语言')}>
           {options.map(({ languageTag, displayName }) => (
             <SettingsRow
               key={languageTag}

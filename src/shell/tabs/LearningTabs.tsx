@@ -67,7 +67,9 @@ export function LearningTabs(props: LearningTabsProps) {
             preventSelection: navigationDisabled,
             content: (
               <SafeAreaProvider>
-                <View className="flex-1 bg-canvas">{pageOf(tab)}</View>
+                <View className={cn('flex-1 bg-canvas', tab !== 'home' && 'under-tab-bar')}>
+                  {pageOf(tab)}
+                </View>
               </SafeAreaProvider>
             ),
           }))}

@@ -6,6 +6,8 @@ import { cn } from '@/ui/classNames'
 
 export type SettingsSectionProps = {
   title?: string
+  /** The question to which the rows are the possible answers. */
+  question?: string
   tone?: 'card' | 'soft' | 'legacy'
   /** Where dividers begin: at the edge, or under the labels of rows with icons. */
   dividerInset?: 'edge' | 'tile-icon' | 'bare-icon'
@@ -26,6 +28,7 @@ const DIVIDERS = {
 
 export function SettingsSection({
   title,
+  question,
   tone = 'card',
   dividerInset = 'edge',
   children,
@@ -40,7 +43,10 @@ export function SettingsSection({
           {title}
         </Text>
       )}
-      <View className={cn('overflow-hidden', BOXES[tone])}>
+      <View
+        {...(question !== undefined && { role: 'radiogroup', 'aria-label': question })}
+        className={cn('overflow-hidden', BOXES[tone])}
+      >
         {rows.map((child, index) => (
           // By its own key, so that a row which comes or goes leaves the others as they are.
           <Fragment key={isValidElement(child) ? child.key : index}>
