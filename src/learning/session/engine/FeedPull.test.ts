@@ -4,6 +4,7 @@ import { loadContent } from '../../../../local-services/content/loadContent.ts'
 import { eventually, setUpLearners } from '@/learning/progress/learner.fixture'
 import { pendingDailyNewTarget, saveDailyNewTarget } from '@/learning/progress/studyPlanSync'
 import { recordBookSelection } from '@/learning/study/commands/bookSelection'
+import { setManualMastery } from '@/learning/study/commands/manualMastery'
 import { prepareInterfaceLanguage } from '@/learning/study/languagePreference'
 import { getDeviceDatabase } from '@/lib/device/openDeviceDatabase'
 import { asUuid } from '@/lib/ids/publicIds'
@@ -11,6 +12,7 @@ import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { ensureAccountData } from '@/lib/replica/accountSync'
 import { closeReplica, initialization, isReplicaOpen } from '@/lib/replica/openReplica'
 import { powerSyncDatabase } from '@/lib/replica/userData'
+import { removeStartCopies } from '@/lib/startup/startCopy'
 import { openSession, startSession } from './session.fixture'
 
 const learners = setUpLearners()
@@ -136,7 +138,7 @@ it('says that there is nothing to learn when no book is chosen', async () => {
   expect(session.getSnapshot()).toMatchObject({ error: { key: '当前学习安排已完成。' } })
 })
 
-it("opens the day's first page again from the device, where no ticket lies, until a word is reviewed", async () => {
+it("opens the day's first page again from the device, where no ticket lies", async () => {
   const learner = await learners.signIn()
   const first = await startSession(learner)
   const words = first.words()
@@ -165,14 +167,48 @@ it("opens the day's first page again from the device, where no ticket lies, unti
   // The first clip doesn't wait for the tickets, and the next one doesn't wait for the learner.
   await second.playable()
   expect(learner.requests(GRANTS)).toBe(0)
-  const stepId = await second.watch()
+  await second.watch()
   const below = second.session.getClipGroups()[1]!.selectedId
   await eventually(() => expect(second.page(below).mediaStatus).toBe('ready'))
   expect(learner.requests(GRANTS)).toBe(1)
+})
 
-  second.selectWord(1)
-  await eventually(() => expect(second.page(stepId).reviewStatus).toBe('committed'))
-  await startSession(learner)
+it.each([
+  { from: 'the early copy', close: closeReplica },
+  { from: 'the device', close: async () => removeStartCopies() },
+])('goes on at the next start with the words that are left, from $from', async ({ close }) => {
+  const learner = await learners.signIn()
+  // Many learners know words that no feed will show.
+  await setManualMastery(learner.space, loadContent().books[1]!.wordIds[0]!, true)
+  const reviewSelected = async (feed: Feed) => {
+    const stepId = await feed.watch()
+    feed.selectWord(feed.words().indexOf(feed.page(stepId).step.target.targetId) + 1)
+    await eventually(() => expect(feed.page(stepId).reviewStatus).toBe('committed'))
+  }
+  const restart = async (feed: Feed) => {
+    await eventually(() => expect(getSessionQueryClient().isMutating()).toBe(0))
+    feed.session.dispose()
+    await close()
+    initialization.reset()
+    getSessionQueryClient().clear()
+    return startSession(learner)
+  }
+
+  const first = await startSession(learner)
+  const words = first.words()
+  await reviewSelected(first)
+  const second = await restart(first)
+  expect(second.words()).toEqual(words.slice(1))
+  expect(learner.requests(PAGES)).toBe(1)
+
+  second.selectWord(3)
+  await reaches(second, 'empty')
+  const all = second.words()
+  expect(all.length).toBeGreaterThan(7)
+  expect(new Set([words[0], ...all]).size).toBe(all.length + 1)
+  await reviewSelected(second)
+  const third = await restart(second)
+  expect(third.words()).toEqual(all.filter((_, at) => at !== 3))
   expect(learner.requests(PAGES)).toBe(2)
 })
 

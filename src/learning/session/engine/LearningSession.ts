@@ -28,7 +28,7 @@ export class LearningSession {
     mediaVisible: true,
     endVisible: false,
     memoryConstrained: false,
-    masterySignature: '',
+    masterySignature: undefined,
   }
   #run: SessionRun | undefined
   #snapshot: SessionSnapshot = IDLE

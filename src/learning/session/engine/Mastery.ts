@@ -67,20 +67,23 @@ export class Mastery {
     if (!run.active) return
 
     const takenBack = new Set<string>()
+    let isOnFeed = false
     run.patchPages(({ readOnly, reviewStatus }, at) => {
       const { identityId, eventId } = run.contracts[at]!
       const isKnown = mastered.has(asUuid('idn_', identityId) ?? '')
       if (readOnly || reviewStatus !== (isKnown ? 'unreviewed' : 'skipped')) return false
+      isOnFeed = true
       if (!isKnown) takenBack.add(eventId)
       return { reviewStatus: isKnown ? 'skipped' : 'unreviewed' }
     })
     for (const eventId of takenBack) run.reviews.markEnded(eventId)
 
     const signature = [...mastered].sort().join(':')
-    if (signature !== run.surroundings.masterySignature) {
-      run.surroundings.masterySignature = signature
-      run.pull.invalidate()
-    }
+    const before = run.surroundings.masterySignature
+    run.surroundings.masterySignature = signature
+    // The first read mostly finds words that the server knew of when it chose the feed's.
+    const isNews = before === undefined ? isOnFeed : signature !== before
+    if (isNews) run.pull.invalidate()
     await run.plan.refresh()
   }
 }

@@ -4,7 +4,7 @@ import { currentAccountId } from '@/lib/http/accessTokens'
 import { captureFault } from '@/lib/telemetry/monitoring'
 import { captureHaptics } from '@/ui/haptics'
 import type { ReviewStatus } from '../sessionState'
-import { invalidateLearningFeedFirstPage } from '../sources/firstFeedPage'
+import { removeFromLearningFeedFirstPage } from '../sources/firstFeedPage'
 import { wasShown } from './PlayerReports'
 import { sessionError } from './sessionError'
 import type { SessionRun } from './SessionRun'
@@ -93,7 +93,7 @@ export class Reviews {
       return run.update({ reviewError: sessionError(error) })
     }
     // Also after the end of this run: the next one must not begin with this word again.
-    invalidateLearningFeedFirstPage(run.spaceId)
+    removeFromLearningFeedFirstPage(run.spaceId, event.identityId)
     this.#acknowledge(event.eventId, 'committed')
     if (run.active?.reviewError && this.#failed.size === 0) run.update({ reviewError: undefined })
 

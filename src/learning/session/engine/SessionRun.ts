@@ -27,7 +27,7 @@ export type SessionSurroundings = {
   endVisible: boolean
   memoryConstrained: boolean
   /** The mastered words as they were last seen. */
-  masterySignature: string
+  masterySignature: string | undefined
 }
 
 export type RunSetup = {

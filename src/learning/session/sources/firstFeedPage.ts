@@ -1,7 +1,9 @@
 import { loadCachedClipMaterials } from '@/learning/content/loadCachedClipMaterials'
+import { learningVerticalPagination } from '@/learning/content/pagination'
 import { projectClipMaterial } from '@/learning/content/projectClipMaterial'
 import { mediaResourcesStale, staleClipResources } from '@/learning/content/staleClipResources'
 import { learningDay } from '@/learning/progress/learningDay'
+import { deviceAction } from '@/lib/actions/deviceActions'
 import { currentAccountId } from '@/lib/http/accessTokens'
 import type { PlaybackGrant } from '@/lib/http/playbackSource'
 import { getSessionQueryClient, queryOwner } from '@/lib/query/accountSession'
@@ -57,6 +59,34 @@ export async function readFirstFeedPage(
 export function invalidateLearningFeedFirstPage(spaceId: string): void {
   getSessionQueryClient().setQueryData(memoryKey(spaceId), null)
   void writeDeviceCopy(spaceId, null)
+}
+
+/**
+ * Takes out a word that the learner has met. The next start of the application goes on with the
+ * others, and then with the words after them, as this run would have.
+ */
+export function removeFromLearningFeedFirstPage(spaceId: string, identityId: string): void {
+  getSessionQueryClient().setQueryData(memoryKey(spaceId), null)
+  void changeDeviceCopy(spaceId, ({ page, ...stored }) => {
+    const items = page.items.filter(({ identity }) => identity.identityId !== identityId)
+    return items.length > 0 ? { ...stored, page: { ...page, items } } : null
+  })
+}
+
+/** Adds the words that `cursor` brought, unless the learner has left many behind unwatched. */
+export function extendLearningFeedFirstPage(
+  spaceId: string,
+  cursor: string,
+  next: FeedSelection,
+): void {
+  const { items, hasMore, cursor: nextCursor } = withoutTickets(next)
+  void changeDeviceCopy(spaceId, (stored) => {
+    const { page } = stored
+    const follows = page.cursor?.remote === cursor
+    if (!follows || page.items.length > learningVerticalPagination.pageSize) return stored
+    const all = [...page.items, ...items]
+    return { ...stored, page: { ...page, items: all, cursor: nextCursor, hasMore } }
+  })
 }
 
 const memoryKey = (spaceId: string) => ['learning-feed-first', ...queryOwner(), spaceId]
@@ -136,12 +166,37 @@ const readEarlyCopy = (spaceId: string) =>
       isRecord(value) && value.spaceId === spaceId && isStoredPage(value),
   )
 
-async function writeDeviceCopy(spaceId: string, stored: StoredFirstPage | null): Promise<void> {
+const writeEarlyCopy = (spaceId: string, stored: StoredFirstPage | null) =>
   writeStartCopy('feed', stored && { spaceId, ...stored })
+
+async function writeDeviceCopy(spaceId: string, stored: StoredFirstPage | null): Promise<void> {
+  writeEarlyCopy(spaceId, stored)
   try {
     await deviceCopy(spaceId).set(stored).commit()
   } catch {
     // The next start asks the server.
+  }
+}
+
+/** Builds on what is stored at that moment, which another tab may have changed. */
+async function changeDeviceCopy(
+  spaceId: string,
+  change: (stored: StoredFirstPage) => StoredFirstPage | null,
+): Promise<void> {
+  const early = readEarlyCopy(spaceId)
+  writeEarlyCopy(spaceId, early ? change(early) : null)
+  try {
+    const action = deviceAction({
+      key: 'learning-feed-first.change',
+      version: 1,
+      resource: deviceCopy(spaceId),
+      decode: () => null,
+      reduce: (stored) => ({ value: stored && change(stored), result: null }),
+      result: () => null,
+    })
+    await action.prepare(null).commit()
+  } catch {
+    await writeDeviceCopy(spaceId, null)
   }
 }
 

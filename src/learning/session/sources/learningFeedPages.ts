@@ -8,7 +8,7 @@ import {
   type FeedPullInput,
   type FeedSelection,
 } from './fetchFeedSelection'
-import { readFirstFeedPage } from './firstFeedPage'
+import { extendLearningFeedFirstPage, readFirstFeedPage } from './firstFeedPage'
 
 export type WordSource = ReturnType<typeof createLearningFeedPages>
 
@@ -22,15 +22,16 @@ export function createLearningFeedPages(instanceId: string, spaceId: string, con
       items: (page) => page.items,
       nextCursor: (page) => page.cursor,
       priority: () => 'current',
-      read(input, { remote }, signal) {
+      async read(input, { remote }, signal) {
         const { request, context } = input()
         const isFirst =
           remote === null &&
           request.pullType === FIRST_PULL &&
           context.issuedIdentityIds.length === 0
-        return isFirst
-          ? readFirstFeedPage(context, contentKey, signal)
-          : fetchFeedSelection(context, remote, signal)
+        if (isFirst) return readFirstFeedPage(context, contentKey, signal)
+        const page = await fetchFeedSelection(context, remote, signal)
+        if (remote !== null) extendLearningFeedFirstPage(spaceId, remote, page)
+        return page
       },
     },
   )
