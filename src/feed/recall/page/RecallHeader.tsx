@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { View } from 'react-native'
 import { ClipTargetHeader } from '@/feed/controls/ClipTargetHeader'
 import { ClipTargetSlot } from '@/feed/pager/ClipTargetSlot'
 import { FeedControls } from '@/feed/pager/FeedLayout'
@@ -15,15 +16,18 @@ export function RecallHeader({ page, view }: RecallPartProps) {
         leading={page.headerLeading}
         leftAccessory={<Meter view={view} onPress={() => setShowsRule(!showsRule)} />}
       >
-        {(view.exposed && page.revealedTargetHeader) || (
-          <ClipTargetHeader
-            target={page.item.task.surface}
-            meaning={view.exposed ? meaningLine(page.item) : undefined}
-            showInfo={false}
-            speaking={page.wordSpeaking}
-            onPress={view.isSettled && !view.exposed ? page.onReplayWord : undefined}
-          />
-        )}
+        {/* Says the meaning when it appears. */}
+        <View aria-live="polite" className="pointer-events-box-none w-full items-center">
+          {(view.exposed && page.revealedTargetHeader) || (
+            <ClipTargetHeader
+              target={page.item.task.surface}
+              meaning={view.exposed ? meaningLine(page.item) : undefined}
+              showInfo={false}
+              speaking={page.wordSpeaking}
+              onPress={view.isSettled && !view.exposed ? page.onReplayWord : undefined}
+            />
+          )}
+        </View>
       </ClipTargetSlot>
       {showsRule && view.isSettled && (
         <MemoryMasteryRuleTip onDismiss={() => setShowsRule(false)} />

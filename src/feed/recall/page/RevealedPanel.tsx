@@ -29,7 +29,6 @@ export function RevealedPanel({ page, view }: RecallPartProps) {
   return (
     <View
       testID="recall-revealed"
-      aria-live="polite"
       className={cn('absolute inset-x-0 bottom-0', tintOf(view))}
       style={[
         DOCK_INSETS,
@@ -85,6 +84,7 @@ function OutcomeRow({ step }: { step: MemoryStep | null }) {
         typography="caption"
         weight="bold"
         numberOfLines={1}
+        aria-live="polite"
         className={cn('flex-1', outcome?.toneClass)}
         style={TABULAR_FIGURES}
       >
