@@ -20,7 +20,7 @@ const config = mergeConfig(
 )
 config.test.include = [
   'src/platform/sql/*.test.ts',
-  'src/lib/{commands,device,replica,state,sync}/**/*.test.{ts,tsx}',
+  'src/lib/{account-sync,actions,commands,device,replica,session,state,sync}/**/*.test.{ts,tsx}',
   'src/{dictionary/store,learning/{content,saves,study}}/**/*.test.{ts,tsx}',
 ]
 export default config

@@ -1,6 +1,6 @@
 // For tests only.
 import { afterEach, beforeEach, vi } from 'vitest'
-import { ensureAccountData, signOutPreservingUserData } from '@/lib/replica/accountSync'
+import { ensureAccountData, signOutPreservingUserData } from '@/lib/account-sync/accountSync'
 import { powerSyncDatabase } from '@/lib/replica/userData'
 import { setUpApplication } from './application.ts'
 import { loadContent } from './content/loadContent.ts'

@@ -3,11 +3,38 @@
 import { readdir, readFile } from 'node:fs/promises'
 import { join, posix } from 'node:path'
 
-/** From the bottom up. `x/*` stands for each room of the folder that isn't named by itself. */
+/** The rooms of `lib`, each standing on those before it. */
+const LIB = [
+  'telemetry',
+  'errors',
+  'state',
+  'http',
+  'work',
+  'query',
+  'ids',
+  'startup',
+  'sync',
+  'replica',
+  'device',
+  'commands',
+  'account-sync',
+  'app-api',
+  'settings',
+  'actions',
+  'connectivity',
+  'reporting',
+  'session',
+]
+
+/**
+ * From the bottom up. `x/*` stands for each room of the folder that isn't named by itself, and a
+ * folder's own name for the files that lie directly in it.
+ */
 const LAYERS = [
   ['platform', 'config'],
   ['i18n'],
   ['lib'],
+  ...LIB.map((room) => [`lib/${room}`]),
   ['ui'],
   ['account', 'dictionary/*', 'learning/*', 'media/*', 'playback/*', 'course/*'],
   [
@@ -55,10 +82,9 @@ export function layerProblems(sources: ReadonlyMap<string, string>): string[] {
 
 function roomOf(path: string): { name: string; height: number } | undefined {
   const [folder = '', room, ...rest] = path.split('/')
-  const divided = heights.has(`${folder}/*`)
-  if (divided && rest.length === 0) return undefined
-  const name = divided ? `${folder}/${room}` : folder
-  const height = heights.get(name) ?? heights.get(`${folder}/*`)
+  const divided = folder === 'lib' || heights.has(`${folder}/*`)
+  const name = divided && rest.length > 0 ? `${folder}/${room}` : folder
+  const height = heights.get(name) ?? (name === folder ? undefined : heights.get(`${folder}/*`))
   return height === undefined ? undefined : { name, height }
 }
 

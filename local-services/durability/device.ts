@@ -13,10 +13,10 @@ import {
   hasPendingUserData,
   refreshAccountData,
   setAccountSyncActive,
-} from '@/lib/replica/accountSync'
+} from '@/lib/account-sync/accountSync'
 import { connector, replica } from '@/lib/replica/openReplica'
 import { initializeUserData } from '@/lib/replica/userData'
-import { deviceSetting } from '@/lib/settings/deviceSettings'
+import { deviceSetting } from '@/lib/device/deviceSettings'
 import { resourceWrites } from '@/lib/settings/resourceCommands'
 import { positionsIdentity } from '@/lib/sync/uploadPositions'
 import { keyValue } from '@/platform/key-value'

@@ -5,8 +5,8 @@ import type {
   CourseHostRecord,
   CourseVideoEvent,
 } from '@/course/player/host/protocol'
-import { createListeners } from '@/lib/listeners'
-import { createSnapshotStore } from '@/lib/snapshotStore'
+import { createListeners } from '@/lib/state/listeners'
+import { createSnapshotStore } from '@/lib/state/snapshotStore'
 import { listen, post } from './channel'
 
 /** The application, as the page sees it during one session. */

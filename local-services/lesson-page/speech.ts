@@ -1,5 +1,5 @@
 import { createContext, useContext, useEffect, useState, useSyncExternalStore } from 'react'
-import { createSnapshotStore } from '@/lib/snapshotStore'
+import { createSnapshotStore } from '@/lib/state/snapshotStore'
 import { returnMediaElement, takeMediaElement } from '@/platform/clip-surface/browser/mediaElements'
 import { useActive, useHost, type Host } from './host'
 

@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { View } from 'react-native'
 import { useTranslation } from '@/i18n/translator'
-import { openSupportDocument } from '@/lib/support/supportDocuments'
+import { openSupportDocument } from '@/lib/supportDocuments'
 import { useAuth } from './AuthProvider'
 import { FormStep } from './sign-in/FormStep'
 import { ProvidersStep } from './sign-in/ProvidersStep'

@@ -1,5 +1,5 @@
 import { useMemo, type ComponentProps } from 'react'
-import { StateProvider } from '@/lib/state/StateProvider'
+import { StateProvider } from '@/lib/session/StateProvider'
 import { useStartupHold } from '@/ui/startup/useStartupHold'
 import { useAuth } from './AuthProvider'
 

@@ -8,9 +8,9 @@ import {
   type PropsWithChildren,
 } from 'react'
 import { markStartup } from '@/lib/startup/startupMilestones'
-import { useUnfinished } from '@/lib/state/sessionMemory'
+import { useUnfinished } from '@/lib/session/sessionMemory'
 import { setTelemetryUser } from '@/lib/telemetry/monitoring'
-import { bindProductAccount } from '@/lib/telemetry/productAnalytics'
+import { bindProductAccount } from '@/lib/reporting/productAnalytics'
 import { signInKit } from '@/platform/sign-in-kit'
 import { AccountProfile } from './AccountProfile'
 import { createSignInOperations, type SignInOperations } from './signInOperations'

@@ -1,5 +1,5 @@
 import { appEnvironment } from '@/config/appEnvironment'
-import { clearUserData } from '@/lib/replica/accountSync'
+import { clearUserData } from '@/lib/account-sync/accountSync'
 import { keyValue } from '@/platform/key-value'
 
 // The answer to a deletion may be lost. Nobody can sign in to such an account again to clear this

@@ -1,6 +1,6 @@
 import { appEnvironment } from '@/config/appEnvironment'
-import { deviceSetting } from '@/lib/settings/deviceSettings'
-import type { SettingDefinition } from '@/lib/settings/localSetting'
+import { deviceSetting } from '@/lib/device/deviceSettings'
+import type { SettingDefinition } from '@/lib/device/localSetting'
 import { crypto } from '@/platform/crypto'
 import { secureStore } from '@/platform/secure-store'
 import { deviceProvision, secureDeviceSetting } from './secureDeviceSetting'

@@ -13,9 +13,9 @@ import {
   useInterfaceLanguage,
   type PublishedMessages,
 } from '@/i18n/translator'
-import { contentApi } from '@/lib/http/appApi'
+import { contentApi } from '@/lib/app-api/appApi'
 import { conditionalReadQuery, type ConditionalCacheEntry } from '@/lib/query/conditionalRead'
-import { deviceSetting } from '@/lib/settings/deviceSettings'
+import { deviceSetting } from '@/lib/device/deviceSettings'
 import { isRecord } from '@/lib/valueChecks'
 
 export type LanguageCatalogEntry = InterfaceLanguageOption & {

@@ -4,9 +4,9 @@ import {
   type LocalSetting,
   type LocalValueStore,
   type SettingDefinition,
-} from '@/lib/settings/localSetting'
-import { ContractError, type ContractFault } from '@/lib/state/contractFault'
-import { prepareDeviceOperation, type DeviceOperation } from '@/lib/state/deviceOperations'
+} from '@/lib/device/localSetting'
+import { ContractError, type ContractFault } from '@/lib/errors/contractFault'
+import { prepareDeviceOperation, type DeviceOperation } from '@/lib/device/deviceOperations'
 import { StateRuntime } from '@/lib/state/stateRuntime'
 import { utf8Length } from '@/lib/utf8Length'
 import { isFilled, isTime } from '@/lib/valueChecks'

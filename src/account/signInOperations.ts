@@ -1,9 +1,9 @@
 import { LocalizedError } from '@/lib/errors/errorMessage'
-import { endCurrentSession } from '@/lib/http/appApi'
+import { endCurrentSession } from '@/lib/app-api/appApi'
 import { debugLog } from '@/lib/telemetry/debugLog'
 import { inAppBrowser } from '@/platform/in-app-browser'
 import type { SignInKitState } from '@/platform/sign-in-kit/contract'
-import { signOutPreservingUserData } from '@/lib/replica/accountSync'
+import { signOutPreservingUserData } from '@/lib/account-sync/accountSync'
 import { forgetDeletion } from './deletionNote'
 
 /** Where pages of Google, Apple and the like lead back to. */

@@ -12,11 +12,11 @@ import {
   bindAccessTokenProvider,
   subscribeAccessTokenOwner,
 } from '@/lib/http/accessTokens'
-import { isRecoverableNetworkError } from '@/lib/http/errors'
+import { isRecoverableNetworkError } from '@/lib/errors/requestErrors'
 import { debugFail, debugLog } from '@/lib/telemetry/debugLog'
 import type { KitSession, SignInKitState } from '@/platform/sign-in-kit/contract'
 import { serviceErrorCodes } from './accountErrors'
-import { signOutPreservingUserData } from '@/lib/replica/accountSync'
+import { signOutPreservingUserData } from '@/lib/account-sync/accountSync'
 import { clearDeletedAccount } from './deletionNote'
 import type { SignInOperations } from './signInOperations'
 

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, expect, it, vi } from 'vitest'
-import { analyticsConsent, setAnalyticsConsent } from '@/lib/telemetry/productAnalytics'
+import { analyticsConsent, setAnalyticsConsent } from '@/lib/reporting/productAnalytics'
 import { ProductAnalyticsPreference } from './AnalyticsConsentRow'
 
 vi.hoisted(() => void (process.env.EXPO_PUBLIC_ANALYTICS_KEY = 'key'))

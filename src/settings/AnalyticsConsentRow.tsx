@@ -5,7 +5,7 @@ import {
   analyticsConsent,
   setAnalyticsConsent,
   subscribeAnalyticsConsent,
-} from '@/lib/telemetry/productAnalytics'
+} from '@/lib/reporting/productAnalytics'
 import { SettingsRow, type SettingsRowProps } from '@/ui/settings-kit/SettingsRow'
 
 /** Lets the learner, signed in or not, decide whether their use of the application is counted. */

@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useSyncExternalStore } from 'react'
 import { useAuth } from '@/account/AuthProvider'
-import { accountBackupRead } from '@/lib/commands/accountBackup'
+import { accountBackupRead } from '@/lib/actions/accountBackup'
 import { deviceEnvironment, subscribeDeviceEnvironment } from '@/lib/device/deviceEnvironment'
 import { useRead } from '@/lib/state/screenBindings'
 import { isStartupReleased, subscribeStartup } from '@/ui/startup/startup'

@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { act, cleanup, render } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { setAnalyticsConsent } from '@/lib/telemetry/productAnalytics'
-import { addProductObserver } from '@/lib/telemetry/productEvents'
+import { setAnalyticsConsent } from '@/lib/reporting/productAnalytics'
+import { addProductObserver } from '@/lib/reporting/productEvents'
 import { simulateAppState } from '@/platform/app-state'
 import { ProductAnalyticsObserver } from './ProductAnalyticsObserver'
 

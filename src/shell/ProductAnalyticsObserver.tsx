@@ -3,8 +3,8 @@ import {
   analyticsConsent,
   initializeProductAnalytics,
   subscribeAnalyticsConsent,
-} from '@/lib/telemetry/productAnalytics'
-import { captureProduct } from '@/lib/telemetry/productEvents'
+} from '@/lib/reporting/productAnalytics'
+import { captureProduct } from '@/lib/reporting/productEvents'
 import { appState } from '@/platform/app-state'
 
 /** Notes when the learner comes to the application and which screens they see, if they agreed to it. */

@@ -1,4 +1,4 @@
-import { backupNoticeText, type AccountBackupState } from '@/lib/commands/accountBackup'
+import { backupNoticeText, type AccountBackupState } from '@/lib/actions/accountBackup'
 import { appState } from '@/platform/app-state'
 import type { PresentNotice } from '@/ui/toasts/statusNotice'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'

@@ -1,7 +1,7 @@
 import { t } from '@/i18n/translator'
 import { networkFeedbackPolicy } from '@/lib/connectivity/networkFeedbackPolicy'
 import { deviceEnvironment, subscribeDeviceEnvironment } from '@/lib/device/deviceEnvironment'
-import { createListeners } from '@/lib/listeners'
+import { createListeners } from '@/lib/state/listeners'
 import { appState } from '@/platform/app-state'
 import { monotonicClock } from '@/platform/monotonic-clock'
 import type { PresentNotice } from '@/ui/toasts/statusNotice'

@@ -2,7 +2,7 @@ import { observeLearningState } from '@/learning/app/observeLearningState'
 import { observeLearningSubmissions } from '@/learning/progress/learningSubmissions'
 import { clipReportAction, courseReportAction } from '@/lib/actions/reportActions'
 import { observeOnboardingUploads } from '@/lib/actions/onboardingUploads'
-import type { RootObserver } from '@/lib/state/StateProvider'
+import type { RootObserver } from '@/lib/session/StateProvider'
 import type { Stop } from '@/lib/state/stateScope'
 
 /** Work that goes on for as long as somebody is signed in, whatever the screen shows. */

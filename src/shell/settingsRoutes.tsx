@@ -9,7 +9,7 @@ import {
   openSupportDocument,
   supportDocumentsAvailable,
   type SupportDocument,
-} from '@/lib/support/supportDocuments'
+} from '@/lib/supportDocuments'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { storageQuery } from '@/media/storage/cacheStorage'
 import { inAppBrowser } from '@/platform/in-app-browser'

@@ -4,7 +4,7 @@ import inter600 from '@expo-google-fonts/inter/600SemiBold/Inter_600SemiBold.ttf
 import inter700 from '@expo-google-fonts/inter/700Bold/Inter_700Bold.ttf'
 import notoSansJpBold from '@expo-google-fonts/noto-sans-jp/700Bold/NotoSansJP_700Bold.ttf'
 import { useEffect, useSyncExternalStore } from 'react'
-import { createSnapshotStore } from '@/lib/snapshotStore'
+import { createSnapshotStore } from '@/lib/state/snapshotStore'
 import { fonts } from '@/platform/fonts'
 
 const FACES = [

@@ -9,7 +9,7 @@ import {
 } from '@/config/buildIdentity'
 import { isAppApiUrl } from '@/lib/http/appApiUrl'
 import { registerClientUpdateTransportHooks } from '@/lib/http/httpFetch'
-import { createListeners } from '@/lib/listeners'
+import { createListeners } from '@/lib/state/listeners'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { appState } from '@/platform/app-state'
 import { fetchNativeUpdatePolicy } from './fetchUpdatePolicy'

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { setDurationSink } from '@/lib/telemetry/monitoring'
-import { addProductObserver } from '@/lib/telemetry/productEvents'
+import { addProductObserver } from '@/lib/reporting/productEvents'
 import { CourseEntryTransition } from './CourseEntryTransition'
 
 beforeEach(() => void vi.useFakeTimers({ now: 0 }))

@@ -1,6 +1,6 @@
-import { createSnapshotStore } from '@/lib/snapshotStore'
+import { createSnapshotStore } from '@/lib/state/snapshotStore'
 import { beginUserWait, type UserWait } from '@/lib/telemetry/monitoring'
-import { captureProduct, productId } from '@/lib/telemetry/productEvents'
+import { captureProduct, productId } from '@/lib/reporting/productEvents'
 import type { StageObserver } from './courseLessonQuery'
 
 export const COURSE_ENTRY_TIMING = {

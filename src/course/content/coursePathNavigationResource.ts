@@ -6,7 +6,7 @@ import {
   EMPTY_PATH_NAVIGATION,
 } from '@/course/model/pathNavigation'
 import { deviceAction } from '@/lib/actions/deviceActions'
-import { accountDeviceSetting } from '@/lib/settings/deviceSettings'
+import { accountDeviceSetting } from '@/lib/device/deviceSettings'
 
 export type PathNavigationResource = ReturnType<typeof coursePathNavigationResource>
 

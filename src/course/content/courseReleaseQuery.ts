@@ -1,13 +1,13 @@
 import { appEnvironment } from '@/config/appEnvironment'
 import { parseCourseRelease, type CourseRelease } from '@/course/model/courseRelease'
 import { interfaceLanguage } from '@/i18n/translator'
-import { contentApi } from '@/lib/http/appApi'
+import { contentApi } from '@/lib/app-api/appApi'
 import {
   conditionalReadQuery,
   type ConditionalCacheEntry,
   type ReadCache,
 } from '@/lib/query/conditionalRead'
-import { accountDeviceSetting, deviceSetting } from '@/lib/settings/deviceSettings'
+import { accountDeviceSetting, deviceSetting } from '@/lib/device/deviceSettings'
 import { asRecord } from '@/lib/valueChecks'
 
 type CachedRelease = { release: CourseRelease; etag?: string; cacheVersion: number }

@@ -1,7 +1,7 @@
 import { expect, it, onTestFinished } from 'vitest'
 import { readCourseProgress } from '@/learning/progress/courseProgressQueries'
 import { courseRecordsKey } from '@/learning/progress/courseRecords'
-import { appApi, contentApi } from '@/lib/http/appApi'
+import { appApi, contentApi } from '@/lib/app-api/appApi'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { setUpApplication } from '../../../local-services/application.ts'
 import { expectToWithstand } from '../../../local-services/hostileInput.ts'

@@ -6,7 +6,7 @@ import type { PathNavigation } from '@/course/model/pathNavigation'
 import { deviceEnvironment, subscribeDeviceEnvironment } from '@/lib/device/deviceEnvironment'
 import { errorText } from '@/lib/errors/errorText'
 import { accessTokenOwner } from '@/lib/http/accessTokens'
-import type { LocalSetting } from '@/lib/settings/localSetting'
+import type { LocalSetting } from '@/lib/device/localSetting'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { prepareLessonAhead } from './prepareLessonAhead'
 

@@ -5,7 +5,7 @@ import {
 } from '@/learning/progress/courseCompletions'
 import { courseAccountScope } from '@/learning/progress/courseRecords'
 import { accessTokenOwner } from '@/lib/http/accessTokens'
-import { errorFromFault } from '@/lib/state/contractFault'
+import { errorFromFault } from '@/lib/errors/contractFault'
 import { useRead } from '@/lib/state/screenBindings'
 import { scopeAccount } from './useCourseSources'
 

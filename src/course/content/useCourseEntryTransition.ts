@@ -1,5 +1,5 @@
 import { useEffect, useSyncExternalStore } from 'react'
-import { useSessionState } from '@/lib/state/sessionMemory'
+import { useSessionState } from '@/lib/session/sessionMemory'
 import { CourseEntryTransition } from './CourseEntryTransition'
 
 export function useCourseEntryTransition(scope: string) {

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useMemo, useState } from 'react'
-import { errorFromFault } from '@/lib/state/contractFault'
+import { errorFromFault } from '@/lib/errors/contractFault'
 import { startReleaseSwitch, type PathWalker } from './releaseSwitch'
 import type { CourseSources } from './useCourseSources'
 

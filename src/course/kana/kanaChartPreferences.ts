@@ -1,5 +1,5 @@
 import { deviceAction } from '@/lib/actions/deviceActions'
-import { deviceSetting } from '@/lib/settings/deviceSettings'
+import { deviceSetting } from '@/lib/device/deviceSettings'
 import { asRecord } from '@/lib/valueChecks'
 import {
   decodeKanaChartEdit,

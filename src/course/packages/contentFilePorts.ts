@@ -1,7 +1,7 @@
 import { appEnvironment } from '@/config/appEnvironment'
 import { contentPackagePath } from '@/course/model/contentDescriptor'
 import { getAccessToken } from '@/lib/http/accessTokens'
-import { RequestTimeoutError, requireNetwork } from '@/lib/http/errors'
+import { RequestTimeoutError, requireNetwork } from '@/lib/errors/requestErrors'
 import { REQUEST_TIMEOUT_MS } from '@/lib/http/httpFetch'
 import { observeRequest } from '@/lib/telemetry/requestObservation'
 import { utf8Length } from '@/lib/utf8Length'

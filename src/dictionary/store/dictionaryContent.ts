@@ -1,5 +1,5 @@
 import { DICTIONARY_SEARCH_REVISION, dictionaryQuery } from '@/dictionary/text/dictionarySearch'
-import { contentApi } from '@/lib/http/appApi'
+import { contentApi } from '@/lib/app-api/appApi'
 import { asRecord } from '@/lib/valueChecks'
 import { validateEntries, type DictionaryEntry } from './dictionaryEntry'
 

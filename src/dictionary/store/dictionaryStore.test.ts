@@ -6,7 +6,7 @@ import {
   sampleWord,
   setUpSignedInLearner,
 } from '../../../local-services/signedInLearner.ts'
-import { contentApi } from '@/lib/http/appApi'
+import { contentApi } from '@/lib/app-api/appApi'
 import { publicIdentity } from '@/lib/ids/publicIds'
 import { powerSyncDatabase } from '@/lib/replica/userData'
 import { readDictionaryContent, searchDictionaryContent } from './dictionaryContent'

@@ -1,5 +1,5 @@
-import { contentApi } from '@/lib/http/appApi'
-import { AppApiError, isRecoverableNetworkError } from '@/lib/http/errors'
+import { contentApi } from '@/lib/app-api/appApi'
+import { AppApiError, isRecoverableNetworkError } from '@/lib/errors/requestErrors'
 import { asUuid } from '@/lib/ids/publicIds'
 import { queryGuard, queryOwner } from '@/lib/query/accountSession'
 import { requestQuery } from '@/lib/query/requestQuery'

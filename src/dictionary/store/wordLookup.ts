@@ -1,7 +1,7 @@
 import { onlineManager } from '@tanstack/react-query'
 import { errorText } from '@/lib/errors/errorText'
 import { asPublicId, asUuid, parseJson } from '@/lib/ids/publicIds'
-import { ensureSpaceData } from '@/lib/replica/accountSync'
+import { ensureSpaceData } from '@/lib/account-sync/accountSync'
 import { effectiveSupportLanguage } from '@/lib/replica/replicaViews'
 import { loadSpaceLanguages } from '@/lib/replica/spaceLanguages'
 import { powerSyncDatabase } from '@/lib/replica/userData'

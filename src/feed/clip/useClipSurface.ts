@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
-import { PlaybackFailureError } from '@/lib/http/errors'
+import { PlaybackFailureError } from '@/lib/errors/requestErrors'
 import { retainMediaSource } from '@/media/cache/retainMedia'
 import type { ClipSurfaceConfiguration, ClipSurfaceEvents } from '@/platform/clip-surface/contract'
 import type { Size } from '@/ui/clip-geometry/clipGeometry'

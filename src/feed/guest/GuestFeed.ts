@@ -1,6 +1,6 @@
 import { guestHorizontalPagination } from '@/learning/content/pagination'
 import { LocalizedError } from '@/lib/errors/errorMessage'
-import { createSnapshotStore } from '@/lib/snapshotStore'
+import { createSnapshotStore } from '@/lib/state/snapshotStore'
 import {
   clipOrFirst,
   rowIndexOf,

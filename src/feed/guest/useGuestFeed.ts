@@ -1,6 +1,6 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useEffect, useEffectEvent, useLayoutEffect, useState, useSyncExternalStore } from 'react'
-import { isRecoverableNetworkError } from '@/lib/http/errors'
+import { isRecoverableNetworkError } from '@/lib/errors/requestErrors'
 import { GuestFeed } from './GuestFeed'
 import { GUEST_FRESH_MS, readVertical } from './guestReads'
 import type { GuestStore } from './guestStore'

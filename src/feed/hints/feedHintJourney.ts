@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react'
 import { errorText } from '@/lib/errors/errorText'
-import { deviceSetting } from '@/lib/settings/deviceSettings'
+import { deviceSetting } from '@/lib/device/deviceSettings'
 import { debugFail } from '@/lib/telemetry/debugLog'
 
 export type FeedHint = 'vertical-swipe' | 'horizontal-swipe' | 'subtitle-tap' | 'ai-explain'

@@ -2,7 +2,7 @@
 import { act } from '@testing-library/react'
 import { expect, it } from 'vitest'
 import { eventually, setUpLearners } from '@/learning/progress/learner.fixture'
-import { ensureAccountData } from '@/lib/replica/accountSync'
+import { ensureAccountData } from '@/lib/account-sync/accountSync'
 import { goToBoundary, startFeed } from './learnFeed.fixture'
 import { wordCardId } from './learnRows'
 

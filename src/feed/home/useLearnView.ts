@@ -2,7 +2,7 @@ import { useLayoutEffect, useMemo, useSyncExternalStore } from 'react'
 import { markFeedHintLearned } from '@/feed/hints/feedHintJourney'
 import type { LearningFlow } from '@/learning/session/useLearningFlow'
 import { useVideoWait } from '@/learning/session/videoWait'
-import { useSessionState } from '@/lib/state/sessionMemory'
+import { useSessionState } from '@/lib/session/sessionMemory'
 import { groupOfWordCard, LEARN_BOUNDARY_PAGE_ID, learnRows, wordCardId } from './learnRows'
 
 export type LearnView = ReturnType<typeof useLearnView>

@@ -1,7 +1,7 @@
 import { NO_BOOKS, useLearningGrowth } from '@/learning/growth/useLearningGrowth'
 import { newlyMastered } from '@/learning/recall/recallRoundResults'
 import type { RecallSession } from '@/learning/recall/recallSession'
-import { useSessionState } from '@/lib/state/sessionMemory'
+import { useSessionState } from '@/lib/session/sessionMemory'
 import type { GrowthFigures } from './counts/closingPages'
 import type { LearningPagerInputs } from './LearningPagerInputs'
 

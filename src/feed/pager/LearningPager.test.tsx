@@ -2,7 +2,7 @@
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { feeds } from '@/learning/session/feedObservation'
-import { setAnalyticsConsent } from '@/lib/telemetry/productAnalytics'
+import { setAnalyticsConsent } from '@/lib/reporting/productAnalytics'
 import { simulateAppState, simulateMemoryWarning } from '@/platform/app-state/index.node'
 import { clipPreparation } from '@/platform/clip-preparation'
 import { mountedPagers } from '@/platform/feed-pager/index.node'

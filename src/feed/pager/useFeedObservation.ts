@@ -1,7 +1,7 @@
 import { useLayoutEffect, useSyncExternalStore } from 'react'
 import { feeds } from '@/learning/session/feedObservation'
 import type { FeedAudience } from '@/learning/session/feedObservation'
-import { analyticsConsent, subscribeAnalyticsConsent } from '@/lib/telemetry/productAnalytics'
+import { analyticsConsent, subscribeAnalyticsConsent } from '@/lib/reporting/productAnalytics'
 import { appState } from '@/platform/app-state'
 
 /** Tells the feed's observation when the learner is on it. Without consent no visit opens. */

@@ -4,7 +4,7 @@ import { appEnvironment } from '@/config/appEnvironment'
 import { t } from '@/i18n/translator'
 import { recallMaterialQuery, type RecallItem } from '@/learning/recall/recallItem'
 import type { FeedClip } from '@/learning/session/FeedEntry'
-import { capturePlaybackFault } from '@/lib/http/errors'
+import { capturePlaybackFault } from '@/lib/errors/requestErrors'
 import { playbackSourceFromGrant, type PlaybackGrant } from '@/lib/http/playbackSource'
 import { usePlaybackFeedback } from '@/playback/sequence/usePlaybackFeedback'
 

@@ -10,7 +10,7 @@ import {
 import type { ReactNode } from 'react'
 import { browserApp } from '@/config/appEnvironment'
 import { useVideoWait, VideoEntryWaitContext } from '@/learning/session/videoWait'
-import { useSessionState } from '@/lib/state/sessionMemory'
+import { useSessionState } from '@/lib/session/sessionMemory'
 import { InteractionScope } from '@/lib/work/workScheduler'
 import { useHapticLifecycle, cancelHaptics } from '@/ui/haptics'
 import { useLearningSetup } from './LearningSetup'

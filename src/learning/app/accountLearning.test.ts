@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, it } from 'vitest'
 import { setUpApplication } from '../../../local-services/application.ts'
 import { publicWordbook } from '@/lib/ids/publicIds'
 import { createSessionQueryClient, getSessionQueryClient } from '@/lib/query/accountSession'
-import { signOutPreservingUserData } from '@/lib/replica/accountSync'
+import { signOutPreservingUserData } from '@/lib/account-sync/accountSync'
 import { powerSyncDatabase } from '@/lib/replica/userData'
 import { accountLearningQuery } from './accountLearning'
 

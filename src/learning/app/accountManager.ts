@@ -1,5 +1,5 @@
 import { accessTokenOwner, subscribeAccessTokenOwner } from '@/lib/http/accessTokens'
-import { createSnapshotStore } from '@/lib/snapshotStore'
+import { createSnapshotStore } from '@/lib/state/snapshotStore'
 
 const store = createSnapshotStore({ manager: false })
 let grantedTo: string | undefined

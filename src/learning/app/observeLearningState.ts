@@ -2,7 +2,7 @@ import type { QueryClient } from '@tanstack/react-query'
 import { courseProgressKey, courseRecordsKey } from '@/learning/progress/courseRecords'
 import { observeLearningQueries } from '@/learning/study/changes/observeLearningQueries'
 import { observeWebAccountSnapshots } from '@/lib/query/webAccountSnapshot'
-import type { RootObserver } from '@/lib/state/StateProvider'
+import type { RootObserver } from '@/lib/session/StateProvider'
 import type { Stop } from '@/lib/state/stateScope'
 // Commands of the last run may be waiting, and are applied only once their modules are loaded.
 import '@/learning/reports/clipReportCommand'

@@ -1,7 +1,7 @@
 import { useCallback, useMemo } from 'react'
 import { clearRecallCheckpoint } from '@/learning/recall/recallCheckpointStore'
 import type { RecallRequest } from '@/learning/recall/recallSession'
-import { useSessionState } from '@/lib/state/sessionMemory'
+import { useSessionState } from '@/lib/session/sessionMemory'
 import { crypto } from '@/platform/crypto'
 
 export type RecallState = {

@@ -6,7 +6,7 @@ import {
   sampleWord,
   setUpSignedInLearner,
 } from '../../../local-services/signedInLearner.ts'
-import { contentApi } from '@/lib/http/appApi'
+import { contentApi } from '@/lib/app-api/appApi'
 import { asUuid, publicClip, publicIdentity } from '@/lib/ids/publicIds'
 import { keepClipMaterials } from '@/lib/replica/trimClipMaterials'
 import { powerSyncDatabase } from '@/lib/replica/userData'

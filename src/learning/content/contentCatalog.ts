@@ -1,5 +1,5 @@
 import { errorText } from '@/lib/errors/errorText'
-import { contentApi } from '@/lib/http/appApi'
+import { contentApi } from '@/lib/app-api/appApi'
 import { getDeviceQueryClient } from '@/lib/query/client'
 import {
   conditionalReadQuery,
@@ -7,7 +7,7 @@ import {
   type ReadCache,
 } from '@/lib/query/conditionalRead'
 import { initializeUserData, powerSyncDatabase } from '@/lib/replica/userData'
-import { deviceSetting } from '@/lib/settings/deviceSettings'
+import { deviceSetting } from '@/lib/device/deviceSettings'
 import { whenStartupSettled } from '@/lib/startup/startupMilestones'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { asRecord, isRecord } from '@/lib/valueChecks'

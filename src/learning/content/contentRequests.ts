@@ -1,6 +1,6 @@
 import { LocalizedError } from '@/lib/errors/errorMessage'
 import { currentAccountId } from '@/lib/http/accessTokens'
-import { AppApiError, isRecoverableNetworkError } from '@/lib/http/errors'
+import { AppApiError, isRecoverableNetworkError } from '@/lib/errors/requestErrors'
 import { queryGuard, queryOwner } from '@/lib/query/accountSession'
 import { requestQuery } from '@/lib/query/requestQuery'
 import { decodePublicUuid } from '@/lib/replica/decodePublicUuid'

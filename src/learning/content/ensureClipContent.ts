@@ -1,6 +1,6 @@
 import { batchesOf } from '@/lib/batchesOf'
 import { errorText } from '@/lib/errors/errorText'
-import { contentApi } from '@/lib/http/appApi'
+import { contentApi } from '@/lib/app-api/appApi'
 import { parseJson } from '@/lib/ids/publicIds'
 import { cachePolicy } from '@/lib/query/cachePolicy'
 import { LISTED } from '@/lib/replica/rowBatches'

@@ -1,4 +1,4 @@
-import { contentApi } from '@/lib/http/appApi'
+import { contentApi } from '@/lib/app-api/appApi'
 import type { PlaybackGrant } from '@/lib/http/playbackSource'
 import { asPublicId, normalizeUuid } from '@/lib/ids/publicIds'
 import { queryOwner } from '@/lib/query/accountSession'

@@ -1,4 +1,4 @@
-import { accountDeviceSetting } from '@/lib/settings/deviceSettings'
+import { accountDeviceSetting } from '@/lib/device/deviceSettings'
 import { isRecord } from '@/lib/valueChecks'
 import type { LearningGrowthPayload } from './LearningGrowthPayload'
 

@@ -1,9 +1,9 @@
 import { toError } from '@/lib/errors/toError'
-import type { DeviceOperation } from '@/lib/state/deviceOperations'
+import type { DeviceOperation } from '@/lib/device/deviceOperations'
 import { onboardingRecord } from '@/lib/settings/onboardingRecord'
 import type { OnboardingRecord } from '@/lib/settings/onboardingRecord'
-import { createSnapshotStore } from '@/lib/snapshotStore'
-import { captureProduct } from '@/lib/telemetry/productEvents'
+import { createSnapshotStore } from '@/lib/state/snapshotStore'
+import { captureProduct } from '@/lib/reporting/productEvents'
 import { newOnboardingRecord } from './recordChanges'
 
 export type KeptRecord = {

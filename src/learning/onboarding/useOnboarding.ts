@@ -2,16 +2,16 @@ import { useLayoutEffect, useMemo, useState, useSyncExternalStore } from 'react'
 import { useCourseCatalog } from '@/course/content/useCourseCatalog'
 import type { PathStage } from '@/course/model/coursePathPosition'
 import { AVAILABLE_INTERFACE_LANGUAGES, resolveInterfaceLanguage } from '@/i18n/languages'
-import { isUnreadable } from '@/lib/settings/localSetting'
+import { isUnreadable } from '@/lib/device/localSetting'
 import { onboardingRecord } from '@/lib/settings/onboardingRecord'
 import type {
   OnboardingAnswers,
   OnboardingRecord,
   OnboardingStep,
 } from '@/lib/settings/onboardingRecord'
-import { errorFromFault } from '@/lib/state/contractFault'
+import { errorFromFault } from '@/lib/errors/contractFault'
 import { useResource } from '@/lib/state/screenBindings'
-import { useSessionState } from '@/lib/state/sessionMemory'
+import { useSessionState } from '@/lib/session/sessionMemory'
 import { courseEntryLevels, courseEntrySelection } from './courseEntryLevels'
 import type { CourseEntryLevel } from './courseEntryLevels'
 import {

@@ -1,9 +1,9 @@
 import type { CourseAttempt } from '@/course/model/courseAttempt'
 import { deferredAccountAction } from '@/lib/actions/deferredAccountActions'
-import { learningOperationContracts } from '@/lib/actions/operationContracts'
-import { appApi } from '@/lib/http/appApi'
+import { learningOperationContracts } from '@/lib/operationContracts'
+import { appApi } from '@/lib/app-api/appApi'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
-import { AccountStateUnavailableError } from '@/lib/state/accountState'
+import { AccountStateUnavailableError } from '@/lib/query/accountState'
 import {
   courseAccountScope,
   courseProgressKey,

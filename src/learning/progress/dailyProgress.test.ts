@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { loadContent } from '../../../local-services/content/loadContent.ts'
-import { accountBackupRead } from '@/lib/commands/accountBackup'
+import { accountBackupRead } from '@/lib/actions/accountBackup'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { playedHaptics, simulateHaptics } from '@/platform/haptics/index.node'
 import { captureHaptics } from '@/ui/haptics'

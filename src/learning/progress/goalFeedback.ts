@@ -1,5 +1,5 @@
-import { createListeners } from '@/lib/listeners'
-import { captureProduct } from '@/lib/telemetry/productEvents'
+import { createListeners } from '@/lib/state/listeners'
+import { captureProduct } from '@/lib/reporting/productEvents'
 import type { HapticEmitter } from '@/ui/haptics'
 import {
   dailyStudyProgressRead,

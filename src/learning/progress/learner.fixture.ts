@@ -2,7 +2,7 @@ import { afterEach, vi } from 'vitest'
 import { setUpApplication } from '../../../local-services/application.ts'
 import type { Control } from '../../../local-services/control.ts'
 import { publicSpace } from '@/lib/ids/publicIds'
-import { ensureAccountData, signOutPreservingUserData } from '@/lib/replica/accountSync'
+import { ensureAccountData, signOutPreservingUserData } from '@/lib/account-sync/accountSync'
 import { observeLearningSubmissions } from './learningSubmissions'
 
 export type Learner = Awaited<ReturnType<ReturnType<typeof setUpLearners>['signIn']>>

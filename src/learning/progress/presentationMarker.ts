@@ -1,7 +1,7 @@
 import { appEnvironment } from '@/config/appEnvironment'
 import { deviceAction, type DeviceAction } from '@/lib/actions/deviceActions'
-import { accountDeviceSetting } from '@/lib/settings/deviceSettings'
-import type { LocalSetting } from '@/lib/settings/localSetting'
+import { accountDeviceSetting } from '@/lib/device/deviceSettings'
+import type { LocalSetting } from '@/lib/device/localSetting'
 import { isLearningDay, type LearningDay } from './learningDay'
 
 export type PresentationKind = 'haptic-goal' | 'recall-goal-invitation' | 'streak-seen'

@@ -1,6 +1,6 @@
 import { errorText } from '@/lib/errors/errorText'
 import { currentAccountId } from '@/lib/http/accessTokens'
-import { accountDeviceSetting } from '@/lib/settings/deviceSettings'
+import { accountDeviceSetting } from '@/lib/device/deviceSettings'
 import { debugLog } from '@/lib/telemetry/debugLog'
 import {
   decodeRecallCheckpoint,

@@ -16,7 +16,7 @@ import {
 } from '@/learning/session/sources/requestFeedPage'
 import { storeFeedPage } from '@/learning/session/sources/storeFeedPage'
 import { asPublicId, asUuid } from '@/lib/ids/publicIds'
-import { createListeners } from '@/lib/listeners'
+import { createListeners } from '@/lib/state/listeners'
 import { getSessionQueryClient, queryGuard, queryOwner } from '@/lib/query/accountSession'
 import { cachePolicy } from '@/lib/query/cachePolicy'
 import { whenStartupSettled } from '@/lib/startup/startupMilestones'

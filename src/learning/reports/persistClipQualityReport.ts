@@ -3,7 +3,7 @@ import { isNoteAllowed, saveClipQualityReport } from '@/lib/actions/reportAction
 import { accountTransaction } from '@/lib/commands/accountStore'
 import { errorText } from '@/lib/errors/errorText'
 import { asUuid } from '@/lib/ids/publicIds'
-import { runAccountOperation } from '@/lib/state/accountState'
+import { runAccountOperation } from '@/lib/query/accountState'
 import { debugFail } from '@/lib/telemetry/debugLog'
 
 /** Queues the report and forgets the clip on this device. False when the input is refused. */

@@ -1,7 +1,7 @@
 // What the lists of saved clips and of saved words both need.
 import { appEnvironment } from '@/config/appEnvironment'
 import { hexDigest, normalizeUuid, offsetMs, parseJson } from '@/lib/ids/publicIds'
-import { ensureAccountData, ensureSpaceData } from '@/lib/replica/accountSync'
+import { ensureAccountData, ensureSpaceData } from '@/lib/account-sync/accountSync'
 import { effectiveSupportLanguage } from '@/lib/replica/replicaViews'
 import { powerSyncDatabase } from '@/lib/replica/userData'
 import { asRecord } from '@/lib/valueChecks'

@@ -1,4 +1,4 @@
-import { createSnapshotStore } from '@/lib/snapshotStore'
+import { createSnapshotStore } from '@/lib/state/snapshotStore'
 import type { Stop } from '@/lib/state/stateScope'
 import type { LearningSession } from './engine/LearningSession'
 import type { ContinuationStatus, StreamEntry } from './sessionState'

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { setDurationSink } from '@/lib/telemetry/monitoring'
-import { addProductObserver, type ProductEvent } from '@/lib/telemetry/productEvents'
+import { addProductObserver, type ProductEvent } from '@/lib/reporting/productEvents'
 import { FeedObservation } from './feedObservation'
 import { createVideoWait } from './videoWait'
 

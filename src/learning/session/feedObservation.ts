@@ -1,4 +1,4 @@
-import { captureProduct, productId } from '@/lib/telemetry/productEvents'
+import { captureProduct, productId } from '@/lib/reporting/productEvents'
 
 export type FeedAudience = 'member' | 'guest'
 export type UnavailableReason = 'feed_error' | 'empty_feed' | 'media_unavailable' | 'login_gate'

@@ -1,7 +1,7 @@
 import type { LockContext } from '@powersync/common'
 import { ensureContentCatalog } from '@/learning/content/contentCatalog'
 import { publicSpace, publicWordbook } from '@/lib/ids/publicIds'
-import { ensureAccountData } from '@/lib/replica/accountSync'
+import { ensureAccountData } from '@/lib/account-sync/accountSync'
 import { effectiveSupportLanguage } from '@/lib/replica/replicaViews'
 import { powerSyncDatabase } from '@/lib/replica/userData'
 import { localizedWordbookCopy } from './localizedWordbookCopy'

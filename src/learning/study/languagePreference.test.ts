@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { setUpApplication } from '../../../local-services/application.ts'
 import type { TestAccount } from '../../../local-services/control.ts'
-import { refreshAccountData } from '@/lib/replica/accountSync'
+import { refreshAccountData } from '@/lib/account-sync/accountSync'
 import { powerSyncDatabase } from '@/lib/replica/userData'
 import { languagePreferenceRead, prepareInterfaceLanguage } from './languagePreference'
 

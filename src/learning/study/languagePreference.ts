@@ -10,7 +10,7 @@ import { accountCommand } from '@/lib/commands/accountCommand'
 import type { CommandApplyContext } from '@/lib/commands/commandStore'
 import { replicaRead, type ReadContract } from '@/lib/query/reads'
 import { effectiveSupportLanguage } from '@/lib/replica/replicaViews'
-import { ContractError } from '@/lib/state/contractFault'
+import { ContractError } from '@/lib/errors/contractFault'
 import { asRecord } from '@/lib/valueChecks'
 import { preparedChange, recordedNow, type PreparedChange } from './commands/commandInputs'
 import {

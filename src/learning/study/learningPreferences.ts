@@ -1,8 +1,8 @@
 import { t } from '@/i18n/translator'
-import { ensureAccountData } from '@/lib/replica/accountSync'
+import { ensureAccountData } from '@/lib/account-sync/accountSync'
 import type { SqlReader } from '@/lib/replica/rowBatches'
 import { powerSyncDatabase } from '@/lib/replica/userData'
-import { ContractError, type FaultDefaults } from '@/lib/state/contractFault'
+import { ContractError, type FaultDefaults } from '@/lib/errors/contractFault'
 import { asRecord } from '@/lib/valueChecks'
 import { decodeId, decodeTime } from './commands/commandInputs'
 

@@ -2,7 +2,7 @@ import { accountCommand } from '@/lib/commands/accountCommand'
 import type { CommandApplyContext } from '@/lib/commands/commandStore'
 import { errorMessage } from '@/lib/errors/errorMessage'
 import { replicaRead, type ReadContract } from '@/lib/query/reads'
-import { ContractError } from '@/lib/state/contractFault'
+import { ContractError } from '@/lib/errors/contractFault'
 import { asRecord } from '@/lib/valueChecks'
 import { preparedChange, recordedNow, type PreparedChange } from './commands/commandInputs'
 import {

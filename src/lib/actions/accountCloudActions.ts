@@ -1,4 +1,4 @@
-import { appApi } from '@/lib/http/appApi'
+import { appApi } from '@/lib/app-api/appApi'
 import { asRecord, isFilled, isRecord } from '@/lib/valueChecks'
 import { type ClipQualityReason, isClipQualityReason } from './clipQualityReasons'
 import { accountCloudAction } from './cloudAction'

@@ -1,6 +1,6 @@
 import type { Mutation, QueryClient } from '@tanstack/react-query'
 import { errorText } from '@/lib/errors/errorText'
-import { requireNetwork } from '@/lib/http/errors'
+import { requireNetwork } from '@/lib/errors/requestErrors'
 import {
   accountOwner,
   getSessionQueryClient,
@@ -8,9 +8,9 @@ import {
   queryOwner,
   accountState,
 } from '@/lib/query/accountSession'
-import { AccountStateUnavailableError, queryScope } from '@/lib/state/accountState'
+import { AccountStateUnavailableError, queryScope } from '@/lib/query/accountState'
 import { cloudOperationPolicy, scopedContract } from '@/lib/state/scopedContract'
-import { contractError, ContractError, stateFault } from '@/lib/state/contractFault'
+import { contractError, ContractError, stateFault } from '@/lib/errors/contractFault'
 import type {
   OperationExecution,
   OperationObservation,

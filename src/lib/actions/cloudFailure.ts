@@ -3,14 +3,14 @@ import {
   NetworkRequestError,
   NetworkUnavailableError,
   RequestTimeoutError,
-} from '@/lib/http/errors'
+} from '@/lib/errors/requestErrors'
 import {
   ContractError,
   type ContractFault,
   type FaultDefaults,
   type FaultRecovery,
   stateFault,
-} from '@/lib/state/contractFault'
+} from '@/lib/errors/contractFault'
 
 /** `uncertain`: the server may have done it. `rejected`: it certainly hasn't, and won't. */
 export type CloudFailurePhase = 'retryable' | 'waiting' | 'uncertain' | 'rejected'

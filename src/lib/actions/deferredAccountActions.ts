@@ -1,5 +1,5 @@
 import { currentAccountId } from '@/lib/http/accessTokens'
-import type { LocalSetting } from '@/lib/settings/localSetting'
+import type { LocalSetting } from '@/lib/device/localSetting'
 import type { Stop } from '@/lib/state/stateScope'
 import { crypto } from '@/platform/crypto'
 import { deferredQueue, type DeferredActionEntry } from './deferredQueue'

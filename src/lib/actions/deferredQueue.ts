@@ -1,6 +1,6 @@
 import { deleteOldReceipts } from '@/lib/device/deviceValues'
-import { accountDeviceSetting } from '@/lib/settings/deviceSettings'
-import { type LocalSetting, decodeStored } from '@/lib/settings/localSetting'
+import { accountDeviceSetting } from '@/lib/device/deviceSettings'
+import { type LocalSetting, decodeStored } from '@/lib/device/localSetting'
 import { deviceResourceBinding } from '@/lib/state/deviceResourceBinding'
 import { deviceAction } from './deviceActions'
 

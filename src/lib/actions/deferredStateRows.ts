@@ -1,4 +1,4 @@
-import { appApi } from '@/lib/http/appApi'
+import { appApi } from '@/lib/app-api/appApi'
 import { stateUploadIdentity } from '@/lib/sync/uploadIdentity'
 import {
   requireStateUploadReceipt,

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { deviceSetting } from '@/lib/settings/deviceSettings'
+import { deviceSetting } from '@/lib/device/deviceSettings'
 import { crypto } from '@/platform/crypto'
 import { keyValue } from '@/platform/key-value'
 import { deviceAction, type DeviceActionDefinition } from './deviceActions'

@@ -1,12 +1,12 @@
 import { immutableCommandInput as frozen } from '@/lib/commands/immutableCommandInput'
 import type { DeviceTransition } from '@/lib/device/deviceValues'
 import { actionPolicy, scopedContract, scopeOf } from '@/lib/state/scopedContract'
-import { contractError, type FaultDefaults } from '@/lib/state/contractFault'
+import { contractError, type FaultDefaults } from '@/lib/errors/contractFault'
 import {
   prepareDeviceOperation,
   validateDeviceOperationId,
   type DeviceOperation,
-} from '@/lib/state/deviceOperations'
+} from '@/lib/device/deviceOperations'
 import { isStateKey } from '@/lib/state/stateNames'
 import { deviceResourceBinding } from '@/lib/state/deviceResourceBinding'
 import type { ResourceContract } from '@/lib/state/stateResource'

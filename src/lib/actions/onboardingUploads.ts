@@ -4,7 +4,7 @@ import { currentAccountId } from '@/lib/http/accessTokens'
 import { stableUuid } from '@/lib/ids/stableUuid'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { accountSettingsKey } from '@/lib/settings/accountSettingsSnapshot'
-import { deviceSetting } from '@/lib/settings/deviceSettings'
+import { deviceSetting } from '@/lib/device/deviceSettings'
 import {
   hasOnboardingAnswers,
   onboardingRecord,
@@ -18,7 +18,7 @@ import { debugFail } from '@/lib/telemetry/debugLog'
 import { isFilled, isRecord } from '@/lib/valueChecks'
 import { deferredAccountAction } from './deferredAccountActions'
 import { submitDeferredStateRows } from './deferredStateRows'
-import { accountEndpointContracts } from './operationContracts'
+import { accountEndpointContracts } from '@/lib/operationContracts'
 
 /** The account setting that holds the answers. */
 export const ONBOARDING_SETTING_KEY = 'onboarding.record'

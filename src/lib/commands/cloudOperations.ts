@@ -3,9 +3,9 @@ import { errorText } from '@/lib/errors/errorText'
 import { queryOwner, accountState } from '@/lib/query/accountSession'
 import { cachePolicy } from '@/lib/query/cachePolicy'
 import { pushAccountOperation } from '@/lib/replica/pushAccountOperation'
-import { queryScope } from '@/lib/state/accountState'
+import { queryScope } from '@/lib/query/accountState'
 import { cloudOperationPolicy, scopedContract } from '@/lib/state/scopedContract'
-import { contractError, ContractError, type ContractFault } from '@/lib/state/contractFault'
+import { contractError, ContractError, type ContractFault } from '@/lib/errors/contractFault'
 import type {
   OperationExecution,
   OperationObservation,

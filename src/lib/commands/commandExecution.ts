@@ -1,7 +1,7 @@
 import type { QueryClient, QueryKey } from '@tanstack/react-query'
 import { errorText } from '@/lib/errors/errorText'
 import { queryOwner } from '@/lib/query/accountSession'
-import { contractError, type ContractError } from '@/lib/state/contractFault'
+import { contractError, type ContractError } from '@/lib/errors/contractFault'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { commandJournal } from './accountJournal'
@@ -15,7 +15,7 @@ import {
   findCommandMutation,
   PersistedCommandRejection,
   persistedRejection,
-} from './sessionCommands'
+} from '@/lib/sync/sessionCommands'
 import type { CommandAcceptance, CommandCommit, CommandReceipt, StateCommand } from './stateCommand'
 import { readResult, receiptOptions } from './storedCommands'
 

@@ -1,7 +1,7 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { errorText } from '@/lib/errors/errorText'
 import { getSessionQueryClient, queryGuard, queryOwner } from '@/lib/query/accountSession'
-import { queryScope } from '@/lib/state/accountState'
+import { queryScope } from '@/lib/query/accountState'
 import { durableOperationPolicy, scopedContract } from '@/lib/state/scopedContract'
 import {
   localOperationObservation,
@@ -16,7 +16,7 @@ import { replicatedCloudOperation, type ReplicatedCloudOperation } from './cloud
 import { type AccountCommandDefinition, decodePayload } from './commandDefinition'
 import { CommandExecution } from './commandExecution'
 import type { ReceiptQuery } from './pendingReads'
-import { type CommandMutation, PersistedCommandRejection } from './sessionCommands'
+import { type CommandMutation, PersistedCommandRejection } from '@/lib/sync/sessionCommands'
 import type { CommandAcceptance, CommandCommit, StateCommand } from './stateCommand'
 
 /** One command, to be watched and waited for. Waits only bound the caller: the command goes on. */

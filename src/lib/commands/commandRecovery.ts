@@ -1,7 +1,7 @@
 import { focusManager, type Mutation, onlineManager, type QueryClient } from '@tanstack/react-query'
 import { errorText } from '@/lib/errors/errorText'
 import { getSessionQueryClient, queryOwner, accountState } from '@/lib/query/accountSession'
-import { queryScope } from '@/lib/state/accountState'
+import { queryScope } from '@/lib/query/accountState'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import type { Stop } from '@/lib/state/stateScope'
 import { IS_NOT_REPLACED } from '@/lib/sync/replacedRefusals'
@@ -17,7 +17,7 @@ import {
   findCommandMutation,
   isUnresolved,
   persistedRejection,
-} from './sessionCommands'
+} from '@/lib/sync/sessionCommands'
 import type { CommandCommit } from './stateCommand'
 
 const RETRY_MS = 5_000

@@ -2,7 +2,7 @@ import { hashKey, type QueryClient } from '@tanstack/react-query'
 import { getSessionQueryClient, queryOwner } from '@/lib/query/accountSession'
 import { cachePolicy } from '@/lib/query/cachePolicy'
 import type { ReadContract } from '@/lib/query/reads'
-import { ContractError } from '@/lib/state/contractFault'
+import { ContractError } from '@/lib/errors/contractFault'
 import { isSubject } from '@/lib/state/stateNames'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import { invalidCommandReceipt } from '@/lib/sync/commandReceipts'
@@ -18,7 +18,7 @@ import {
 } from './commandOperation'
 import { immutableCommandInput } from './immutableCommandInput'
 import { commandPendingRead, type ReceiptQuery } from './pendingReads'
-import { commandMutations } from './sessionCommands'
+import { commandMutations } from '@/lib/sync/sessionCommands'
 import type { StateCommand } from './stateCommand'
 import {
   decodeReceipt,

@@ -11,7 +11,7 @@ import { cachePolicy } from '@/lib/query/cachePolicy'
 import { createQueryRead, queryFailure, type ReadContract } from '@/lib/query/reads'
 import { readPolicy, scopedContract, scopeOf } from '@/lib/state/scopedContract'
 import { debugFail } from '@/lib/telemetry/debugLog'
-import { isCommandMutation } from './sessionCommands'
+import { isCommandMutation } from '@/lib/sync/sessionCommands'
 import type { CommandReceipt } from './stateCommand'
 
 /** The cached query that holds the receipt of one command. */

@@ -1,4 +1,4 @@
-import type { ContractFault } from '@/lib/state/contractFault'
+import type { ContractFault } from '@/lib/errors/contractFault'
 
 /** One learner's write as the journal keeps it. Every later step reads it back from there. */
 export type StateCommand = {

@@ -1,6 +1,6 @@
 import type { QueryKey } from '@tanstack/react-query'
 import { queryOwner } from '@/lib/query/accountSession'
-import { ContractError } from '@/lib/state/contractFault'
+import { ContractError } from '@/lib/errors/contractFault'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import { publishCommandReplication } from '@/lib/sync/commandReplication'
 import { readCommandUpload } from '@/lib/sync/commandUploadRecords'
@@ -15,7 +15,7 @@ import { accountOwner, accountStore, type AccountStore } from './accountStore'
 import { type AccountCommandDefinition, decodePayload } from './commandDefinition'
 import { isOrderingKey } from './commandJournal'
 import { decodeCommandRejection, invalidCommandRejection } from './rejectionCodec'
-import { PersistedCommandRejection } from './sessionCommands'
+import { PersistedCommandRejection } from '@/lib/sync/sessionCommands'
 import type { CommandCommit, CommandReceipt, StateCommand } from './stateCommand'
 
 type Definition<Input, Result> = AccountCommandDefinition<Input, Result>

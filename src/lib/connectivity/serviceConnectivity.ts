@@ -10,7 +10,7 @@ import {
   setDeviceServicesAvailable,
 } from '@/lib/device/deviceEnvironment'
 import { registerTransportFailureObserver } from '@/lib/http/httpFetch'
-import { createSnapshotStore } from '@/lib/snapshotStore'
+import { createSnapshotStore } from '@/lib/state/snapshotStore'
 import { debugLog } from '@/lib/telemetry/debugLog'
 import {
   buildServiceProbeTargets,

@@ -2,7 +2,7 @@
 import { cleanup, renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { setDeviceForeground, setDeviceNetwork } from '@/lib/device/deviceEnvironment'
-import { NetworkUnavailableError } from '@/lib/http/errors'
+import { NetworkUnavailableError } from '@/lib/errors/requestErrors'
 import { useNetworkReadRecovery, type ReadRecovery } from './useNetworkReadRecovery'
 
 type Change = (change: Partial<ReadRecovery>) => void

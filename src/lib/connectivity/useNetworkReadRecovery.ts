@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react'
 import { deviceEnvironment, subscribeDeviceEnvironment } from '@/lib/device/deviceEnvironment'
-import { isRecoverableNetworkError } from '@/lib/http/errors'
+import { isRecoverableNetworkError } from '@/lib/errors/requestErrors'
 import { appState } from '@/platform/app-state'
 
 export type ReadRecovery = {

@@ -1,4 +1,4 @@
-import { createSnapshotStore } from '@/lib/snapshotStore'
+import { createSnapshotStore } from '@/lib/state/snapshotStore'
 
 export type DeviceEnvironmentSnapshot = Readonly<{
   /** The platform's own word for the kind of connection. */

@@ -1,4 +1,4 @@
-import { ContractError, type FaultDefaults } from '@/lib/state/contractFault'
+import { ContractError, type FaultDefaults } from '@/lib/errors/contractFault'
 import { isTime } from '@/lib/valueChecks'
 
 export type DeviceReceipt<Result = undefined> = Readonly<{

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
-import { AppApiError, PlaybackFailureError } from '@/lib/http/errors'
-import { ContractError, type ContractFault } from '@/lib/state/contractFault'
+import { AppApiError, PlaybackFailureError } from '@/lib/errors/requestErrors'
+import { ContractError, type ContractFault } from '@/lib/errors/contractFault'
 import { errorMessage, isMediaDownloadTimeout, optionalErrorMessage } from './errorMessage'
 
 const FALLBACK = '请稍后重试。'

@@ -1,6 +1,6 @@
 import { t, type SourceText } from '@/i18n/translator'
-import { PlaybackFailureError, isRecoverableNetworkError } from '@/lib/http/errors'
-import { ContractError } from '@/lib/state/contractFault'
+import { PlaybackFailureError, isRecoverableNetworkError } from '@/lib/errors/requestErrors'
+import { ContractError } from '@/lib/errors/contractFault'
 import { asRecord } from '@/lib/valueChecks'
 import { speakToLearner } from './speakToLearner'
 

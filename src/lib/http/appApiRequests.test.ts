@@ -3,7 +3,7 @@ import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import { setUpLocalServices } from '../../../local-services/testServices'
 import type { TestAccount } from '../../../local-services/control'
 import type * as Tokens from './accessTokens'
-import type * as Api from './appApi'
+import type * as Api from '@/lib/app-api/appApi'
 
 const server = setUpLocalServices()
 let learner: TestAccount
@@ -19,7 +19,7 @@ beforeAll(async () => {
   process.env.EXPO_PUBLIC_API_BASE_URL = server.services.url
   stopFetching = server.client.useForEveryFetch()
   ;({ bindAccessTokenProvider: bind } = await import('./accessTokens'))
-  api = await import('./appApi')
+  api = await import('@/lib/app-api/appApi')
   learner = await control.createAccount({ withoutSpace: true })
   token = control.accessToken(learner)
 })

@@ -8,7 +8,7 @@ import {
   NetworkRequestError,
   NetworkUnavailableError,
   RequestTimeoutError,
-} from './errors'
+} from '@/lib/errors/requestErrors'
 import {
   httpFetch,
   registerClientUpdateTransportHooks,

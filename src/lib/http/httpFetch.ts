@@ -7,7 +7,7 @@ import {
   NetworkRequestError,
   requireNetwork,
   RequestTimeoutError,
-} from './errors'
+} from '@/lib/errors/requestErrors'
 
 /** How long a request may take in all: the wait for the answer and the download of its body. */
 export const REQUEST_TIMEOUT_MS = { default: 15_000, long: 60_000 } as const

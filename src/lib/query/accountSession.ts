@@ -5,8 +5,8 @@ import {
   currentSessionId,
   subscribeAccessTokenOwner,
 } from '@/lib/http/accessTokens'
-import { createListeners } from '@/lib/listeners'
-import { ContractError } from '@/lib/state/contractFault'
+import { createListeners } from '@/lib/state/listeners'
+import { ContractError } from '@/lib/errors/contractFault'
 import { StateRuntime } from '@/lib/state/stateRuntime'
 import { createQueryClient } from './createQueryClient'
 

@@ -1,7 +1,7 @@
 import { focusManager, onlineManager, QueryObserver } from '@tanstack/react-query'
 import { afterEach, describe, expect, it, vi } from 'vitest'
 import { bindAccessTokenProvider } from '@/lib/http/accessTokens'
-import { RequestTimeoutError } from '@/lib/http/errors'
+import { RequestTimeoutError } from '@/lib/errors/requestErrors'
 import {
   accountState,
   createSessionQueryClient,

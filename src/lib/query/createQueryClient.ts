@@ -5,7 +5,7 @@ import {
   QueryClient,
   type Query,
 } from '@tanstack/react-query'
-import { isRecoverableNetworkError } from '@/lib/http/errors'
+import { isRecoverableNetworkError } from '@/lib/errors/requestErrors'
 import { cachePolicy } from './cachePolicy'
 
 // The state provider and the connectivity observer alone say whether the application is online and

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { bindAccessTokenProvider } from '@/lib/http/accessTokens'
-import { ContractError } from '@/lib/state/contractFault'
+import { ContractError } from '@/lib/errors/contractFault'
 import { getSessionQueryClient } from './accountSession'
 import { createQueryRead, queryCompletion, queryFailure, replicaQuery, replicaRead } from './reads'
 

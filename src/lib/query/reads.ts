@@ -8,10 +8,10 @@ import {
   type QueryKey,
   type QueryObserverOptions,
 } from '@tanstack/react-query'
-import { isRecoverableNetworkError } from '@/lib/http/errors'
-import { queryScope } from '@/lib/state/accountState'
+import { isRecoverableNetworkError } from '@/lib/errors/requestErrors'
+import { queryScope } from '@/lib/query/accountState'
 import { readPolicy, scopedContract } from '@/lib/state/scopedContract'
-import { ContractError, stateFault, type ContractFault } from '@/lib/state/contractFault'
+import { ContractError, stateFault, type ContractFault } from '@/lib/errors/contractFault'
 import { validateWait, waitForOperation, type WaitOptions } from '@/lib/state/operationWait'
 import { passes, type OwnershipObserver, type StateScope, type Stop } from '@/lib/state/stateScope'
 import { getSessionQueryClient, queryGuard, queryOwner } from './accountSession'

@@ -5,14 +5,14 @@ import {
   queryOwner,
   accountState,
 } from '@/lib/query/accountSession'
-import { ContractError } from '@/lib/state/contractFault'
+import { ContractError } from '@/lib/errors/contractFault'
 import { StateLifecycle } from '@/lib/state/stateLifecycle'
 import { debugLog } from '@/lib/telemetry/debugLog'
 import { crypto } from '@/platform/crypto'
 import type { SqlDatabase } from '@/platform/sql/contract'
 import { accountContext } from './accountContext'
 import { connector, replica } from './openReplica'
-import { StateContract } from './stateContract'
+import { StateContract } from '@/lib/sync/stateContract'
 import { initializeUserData } from './userData'
 
 /** Proof of a completed download. */

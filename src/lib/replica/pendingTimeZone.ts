@@ -1,6 +1,6 @@
-import { hasPendingAccountCommands } from '@/lib/commands/sessionCommands'
+import { hasPendingAccountCommands } from '@/lib/sync/sessionCommands'
 import { currentAccountId } from '@/lib/http/accessTokens'
-import { createListeners } from '@/lib/listeners'
+import { createListeners } from '@/lib/state/listeners'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import { writeUnderLease } from '@/lib/sync/leasedTransactions'

@@ -1,10 +1,10 @@
 import type { Transaction } from '@powersync/common'
-import { hasPendingAccountCommands } from '@/lib/commands/sessionCommands'
+import { hasPendingAccountCommands } from '@/lib/sync/sessionCommands'
 import { accountStore } from '@/lib/commands/accountStore'
 import { currentAccountId } from '@/lib/http/accessTokens'
-import { hasPendingUserData, refreshAccountData } from '@/lib/replica/accountSync'
+import { hasPendingUserData, refreshAccountData } from '@/lib/account-sync/accountSync'
 import { UNSENT_WORK } from '@/lib/replica/pendingTimeZone'
-import { ContractError } from '@/lib/state/contractFault'
+import { ContractError } from '@/lib/errors/contractFault'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import { readUnderLease } from '@/lib/sync/leasedTransactions'
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { setUpApplication } from '../../../local-services/application.ts'
 import type { TestAccount } from '../../../local-services/control.ts'
-import { signOutPreservingUserData } from '@/lib/replica/accountSync'
+import { signOutPreservingUserData } from '@/lib/account-sync/accountSync'
 import { keyValue } from '@/platform/key-value'
 import { accountSettingFields } from './accountSettingFields'
 import { accountSetting } from './accountSettings'

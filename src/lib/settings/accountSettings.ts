@@ -1,13 +1,13 @@
 import type { QueryClient } from '@tanstack/react-query'
 import type { CommandOperation } from '@/lib/commands/commandOperation'
-import { commandIdOf, commandMutations } from '@/lib/commands/sessionCommands'
+import { commandIdOf, commandMutations } from '@/lib/sync/sessionCommands'
 import type { PendingCommand } from '@/lib/commands/pendingCommands'
 import { errorText } from '@/lib/errors/errorText'
 import { currentAccountId, currentSessionId } from '@/lib/http/accessTokens'
 import { getSessionQueryClient, queryGuard, accountState } from '@/lib/query/accountSession'
 import { createQueryRead, replicaQuery } from '@/lib/query/reads'
-import { AccountStateUnavailableError } from '@/lib/state/accountState'
-import { contractError, ContractError } from '@/lib/state/contractFault'
+import { AccountStateUnavailableError } from '@/lib/query/accountState'
+import { contractError, ContractError } from '@/lib/errors/contractFault'
 import {
   resourceView,
   StateResource,
@@ -16,7 +16,7 @@ import {
 } from '@/lib/state/stateResource'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { readAccountSetting, type AccountSettingSource } from './accountSettingRead'
-import type { SettingDefinition } from './localSetting'
+import type { SettingDefinition } from '@/lib/device/localSetting'
 import type { LegacyKey } from './legacyCopy'
 import { resourceWrites } from './resourceCommands'
 import type { ResourceWrite } from './settingRows'

@@ -1,9 +1,9 @@
-import { accountEndpointContracts } from '@/lib/actions/operationContracts'
-import { appApi } from '@/lib/http/appApi'
+import { accountEndpointContracts } from '@/lib/operationContracts'
+import { appApi } from '@/lib/app-api/appApi'
 import { getSessionQueryClient, queryGuard, queryOwner } from '@/lib/query/accountSession'
 import { cachedReadQuery } from '@/lib/query/conditionalRead'
-import { AccountStateUnavailableError } from '@/lib/state/accountState'
-import { accountDeviceSetting } from './deviceSettings'
+import { AccountStateUnavailableError } from '@/lib/query/accountState'
+import { accountDeviceSetting } from '@/lib/device/deviceSettings'
 
 /** The account's settings as the server holds them. */
 export type AccountSettingsSnapshot = Readonly<{

@@ -2,7 +2,7 @@ import { appEnvironment } from '@/config/appEnvironment'
 import { LocalizedError } from '@/lib/errors/errorMessage'
 import { parseJson } from '@/lib/ids/publicIds'
 import { isRecord } from '@/lib/valueChecks'
-import { deviceSetting } from './deviceSettings'
+import { deviceSetting } from '@/lib/device/deviceSettings'
 
 export const onboardingSteps = [
   'launch',

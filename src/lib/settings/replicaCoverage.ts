@@ -1,5 +1,5 @@
-import { ensureAccountData, refreshAccountData } from '@/lib/replica/accountSync'
-import { StateContract } from '@/lib/replica/stateContract'
+import { ensureAccountData, refreshAccountData } from '@/lib/account-sync/accountSync'
+import { StateContract } from '@/lib/sync/stateContract'
 import { powerSyncDatabase } from '@/lib/replica/userData'
 import type { StateLease } from '@/lib/state/stateRuntime'
 

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import { ContractError } from '@/lib/state/contractFault'
+import { ContractError } from '@/lib/errors/contractFault'
 import { useOperation, useRead, useResource } from '@/lib/state/screenBindings'
 import type { AccountSetting } from './accountSettings'
 import { resourceEdits } from './resourceEdits'

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react'
-import { createListeners } from '@/lib/listeners'
+import { createListeners } from '@/lib/state/listeners'
 import { debugLog } from '@/lib/telemetry/debugLog'
 
 /** The first frame may never come: nobody is signed in, or the network is slow. */

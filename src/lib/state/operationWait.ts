@@ -1,5 +1,5 @@
 import { LONGEST_TIMER_MS } from '@/lib/longestTimer'
-import { ContractError } from './contractFault'
+import { ContractError } from '@/lib/errors/contractFault'
 
 export type WaitOptions = {
   /** 30 seconds when absent. */

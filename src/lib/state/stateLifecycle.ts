@@ -1,4 +1,4 @@
-import { ContractError } from './contractFault'
+import { ContractError } from '@/lib/errors/contractFault'
 import type { StateLease } from './stateRuntime'
 
 export type LifecycleAdapter = {

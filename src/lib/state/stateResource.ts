@@ -1,6 +1,6 @@
 import type { ReadContract, ReadSnapshot } from '@/lib/query/reads'
 import { resourcePolicy, scopedContract, scopeOf } from './scopedContract'
-import { ContractError, stateFault } from './contractFault'
+import { ContractError, stateFault } from '@/lib/errors/contractFault'
 import type { WaitOptions } from './operationWait'
 import type { StateLease, StateRuntime } from './stateRuntime'
 import type { Stop } from './stateScope'

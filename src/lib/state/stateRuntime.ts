@@ -1,4 +1,4 @@
-import { ContractError, type ContractFault } from './contractFault'
+import { ContractError, type ContractFault } from '@/lib/errors/contractFault'
 import { contextScope } from './stateScope'
 
 /** What a piece of work holds on its owner. A plain record: copies may replace signal and check. */

@@ -1,5 +1,5 @@
 import { errorText } from '@/lib/errors/errorText'
-import { createListeners } from '@/lib/listeners'
+import { createListeners } from '@/lib/state/listeners'
 import { debugFail } from '@/lib/telemetry/debugLog'
 
 /** The value of one column as the command would have written it, from its stored payload. */

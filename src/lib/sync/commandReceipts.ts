@@ -8,7 +8,7 @@ import {
   type ContractFault,
   FAULT_CATEGORIES,
   FAULT_RECOVERIES,
-} from '@/lib/state/contractFault'
+} from '@/lib/errors/contractFault'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { asRecord } from '@/lib/valueChecks'
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { accountCommand } from '@/lib/commands/accountCommand'
-import { refreshAccountData, setAccountSyncActive } from '@/lib/replica/accountSync'
+import { refreshAccountData, setAccountSyncActive } from '@/lib/account-sync/accountSync'
 import { pushAccountOperation } from '@/lib/replica/pushAccountOperation'
 import { connector, replica } from '@/lib/replica/openReplica'
 import { initializeUserData } from '@/lib/replica/userData'

@@ -2,7 +2,7 @@ import type { CrudTransaction, PowerSyncBackendConnector } from '@powersync/comm
 import { errorText } from '@/lib/errors/errorText'
 import { accessTokenOwner, getAccessToken } from '@/lib/http/accessTokens'
 import { accountState } from '@/lib/query/accountSession'
-import { runAccountOperation } from '@/lib/state/accountState'
+import { runAccountOperation } from '@/lib/query/accountState'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import type { SqlDatabase } from '@/platform/sql/contract'

@@ -1,5 +1,5 @@
 import type { CrudTransaction } from '@powersync/common'
-import { ContractError } from '@/lib/state/contractFault'
+import { ContractError } from '@/lib/errors/contractFault'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import type { SqlDatabase } from '@/platform/sql/contract'
 import {

@@ -1,6 +1,6 @@
 import type { CrudTransaction } from '@powersync/common'
 import { currentAccountId } from '@/lib/http/accessTokens'
-import { ContractError, type FaultRecovery } from '@/lib/state/contractFault'
+import { ContractError, type FaultRecovery } from '@/lib/errors/contractFault'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import type { SqlDatabase } from '@/platform/sql/contract'
 import { isTerminalUploadFailure } from './commandUploadRecords'

@@ -4,8 +4,8 @@ import {
   NetworkRequestError,
   NetworkUnavailableError,
   RequestTimeoutError,
-} from '@/lib/http/errors'
-import { ContractError, type ContractFault } from '@/lib/state/contractFault'
+} from '@/lib/errors/requestErrors'
+import { ContractError, type ContractFault } from '@/lib/errors/contractFault'
 import type { StateUploadReceipt } from './uploadReceipts'
 
 /** A sync request that the server answered with a failure status. */

@@ -1,6 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { PlaybackFailureError } from '@/lib/http/errors'
-import { ContractError, type FaultCategory } from '@/lib/state/contractFault'
+import { PlaybackFailureError } from '@/lib/errors/requestErrors'
+import { ContractError, type FaultCategory } from '@/lib/errors/contractFault'
 import {
   beginUserWait,
   captureFault,

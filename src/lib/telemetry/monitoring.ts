@@ -1,9 +1,9 @@
-import { quietly } from '@/lib/errors/quietly'
+import { quietly } from '@/lib/quietly'
 import {
   isPlaybackCancellation,
   isPlaybackNetworkFailure,
   type NativePlaybackError,
-} from '@/lib/http/nativePlaybackError'
+} from '@/lib/nativePlaybackError'
 
 export type FaultReport = {
   /** Area of the fault, such as "playback" or "sync". */

@@ -1,5 +1,5 @@
 import type { SourceText } from '@/i18n/translator'
-import { createSnapshotStore } from '@/lib/snapshotStore'
+import { createSnapshotStore } from '@/lib/state/snapshotStore'
 import { appState } from '@/platform/app-state'
 import { audio } from '@/platform/audio'
 import { systemSpeech } from '@/platform/system-speech'

@@ -1,5 +1,5 @@
 import { appEnvironment } from '@/config/appEnvironment'
-import { contentApi } from '@/lib/http/appApi'
+import { contentApi } from '@/lib/app-api/appApi'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { readJsonFile } from '@/lib/readJsonFile'
 import { asRecord } from '@/lib/valueChecks'

@@ -1,4 +1,4 @@
-import { appApi } from '@/lib/http/appApi'
+import { appApi } from '@/lib/app-api/appApi'
 import { asRecord } from '@/lib/valueChecks'
 import { isLazyPronunciationEligible } from './lazyPronunciationEligibility'
 import { openLazyPronunciationStore } from './lazyPronunciationStore'

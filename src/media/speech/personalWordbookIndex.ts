@@ -1,8 +1,8 @@
-import { appApi } from '@/lib/http/appApi'
-import { requireNetwork } from '@/lib/http/errors'
+import { appApi } from '@/lib/app-api/appApi'
+import { requireNetwork } from '@/lib/errors/requestErrors'
 import { asUuid } from '@/lib/ids/publicIds'
 import { getSessionQueryClient, queryGuard, queryOwner } from '@/lib/query/accountSession'
-import { accountDeviceSetting } from '@/lib/settings/deviceSettings'
+import { accountDeviceSetting } from '@/lib/device/deviceSettings'
 import { asRecord, isFilled, isRecord } from '@/lib/valueChecks'
 import {
   PRONUNCIATION_TTL_MS,

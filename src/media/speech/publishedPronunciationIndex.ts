@@ -1,6 +1,6 @@
 import { CancelledError } from '@tanstack/react-query'
 import { appEnvironment } from '@/config/appEnvironment'
-import { contentApi } from '@/lib/http/appApi'
+import { contentApi } from '@/lib/app-api/appApi'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { readJsonFile } from '@/lib/readJsonFile'
 import { parseJson } from '@/lib/ids/publicIds'

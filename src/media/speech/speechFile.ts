@@ -1,4 +1,4 @@
-import { RequestTimeoutError } from '@/lib/http/errors'
+import { RequestTimeoutError } from '@/lib/errors/requestErrors'
 import { cachePolicy } from '@/lib/query/cachePolicy'
 import { files } from '@/platform/files'
 import type { FilePath } from '@/platform/files/contract'

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react'
-import { useUnfinished } from '@/lib/state/sessionMemory'
+import { useUnfinished } from '@/lib/session/sessionMemory'
 
 // A new session mounts every screen afresh, so the request is kept outside of them.
 let awaitsNewAccount = false

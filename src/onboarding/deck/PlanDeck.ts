@@ -1,5 +1,5 @@
 import { Animated } from 'react-native'
-import { createSnapshotStore } from '@/lib/snapshotStore'
+import { createSnapshotStore } from '@/lib/state/snapshotStore'
 import { startFrameLoop } from '@/lib/startFrameLoop'
 import {
   playCardFlickFoley,

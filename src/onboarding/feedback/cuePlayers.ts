@@ -1,6 +1,6 @@
 // One player for each sound, kept until onboarding ends or the learner leaves the application.
 // Every failure is silent: the screens say the same without their sounds.
-import { quietly } from '@/lib/errors/quietly'
+import { quietly } from '@/lib/quietly'
 import { appState } from '@/platform/app-state'
 import { audio } from '@/platform/audio'
 import type { CuePlayer } from '@/platform/audio/contract'

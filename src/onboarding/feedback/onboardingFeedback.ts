@@ -1,4 +1,4 @@
-import { createListeners } from '@/lib/listeners'
+import { createListeners } from '@/lib/state/listeners'
 import { appState } from '@/platform/app-state'
 import { captureHaptics } from '@/ui/haptics'
 import { playCueSound } from './cuePlayers'

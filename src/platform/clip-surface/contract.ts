@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react'
 import type { StyleProp, ViewStyle } from 'react-native'
-import type { NativePlaybackError } from '@/lib/http/nativePlaybackError'
+import type { NativePlaybackError } from '@/lib/nativePlaybackError'
 import type { MediaHeaders } from '../clip-preparation/contract'
 
 /** Times are those of the media, in milliseconds. */

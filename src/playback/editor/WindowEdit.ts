@@ -1,6 +1,6 @@
 import { PlaybackWindowConflictError } from '@/lib/actions/playbackWindow'
 import { errorMessage } from '@/lib/errors/errorMessage'
-import { createSnapshotStore } from '@/lib/snapshotStore'
+import { createSnapshotStore } from '@/lib/state/snapshotStore'
 import { playbackEdgeBoost } from '@/ui/clip-geometry/clipGeometry'
 import { PLAYBACK_WINDOW_PRESENTATION } from '@/ui/clip-geometry/clipPresentation'
 import { createBoundaryFeedback } from '@/ui/haptics'

@@ -24,7 +24,7 @@ import {
   ensureSpaceData,
   setAccountSyncActive,
   signOutPreservingUserData,
-} from '@/lib/replica/accountSync'
+} from '@/lib/account-sync/accountSync'
 import { initializeUserData, powerSyncDatabase } from '@/lib/replica/userData'
 import { analysedTranscript, word } from '@/playback/subtitles/analysedTranscript.fixture'
 import { wordSelection } from '@/playback/subtitles/subtitleSelection'

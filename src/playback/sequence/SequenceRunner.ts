@@ -1,6 +1,6 @@
 import type { SourceText } from '@/i18n/translator'
 import { errorText } from '@/lib/errors/errorText'
-import { createSnapshotStore } from '@/lib/snapshotStore'
+import { createSnapshotStore } from '@/lib/state/snapshotStore'
 import { debugFail, debugLog } from '@/lib/telemetry/debugLog'
 import { SpeechPlayer } from '@/media/speech/SpeechPlayer'
 import type { SpeechRequest } from '@/media/speech/speechRequest'

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
 import { afterEach, expect, it, onTestFinished } from 'vitest'
-import { signOutPreservingUserData } from '@/lib/replica/accountSync'
+import { signOutPreservingUserData } from '@/lib/account-sync/accountSync'
 import { initializeUserData } from '@/lib/replica/userData'
 import { shortTranscript } from '@/playback/subtitles/sampleTranscripts.fixture'
 import { setUpApplication } from '../../../local-services/application.ts'

@@ -2,7 +2,7 @@ import { useMemo, useSyncExternalStore } from 'react'
 import { subscribeAccessTokenOwner } from '@/lib/http/accessTokens'
 import { accountOwner } from '@/lib/query/accountSession'
 import { useResourceEdit } from '@/lib/settings/useResourceEdit'
-import { createSnapshotStore } from '@/lib/snapshotStore'
+import { createSnapshotStore } from '@/lib/state/snapshotStore'
 import { debugLog } from '@/lib/telemetry/debugLog'
 import { playbackSequencePreference, savePreference } from './playbackPreferences'
 import {

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useMemo } from 'react'
 import type { ClipTranscript } from '@/learning/content/ClipTranscript'
-import { createListeners } from '@/lib/listeners'
+import { createListeners } from '@/lib/state/listeners'
 import { playingSubtitleWords } from './playingSubtitleWords'
 
 export type SubtitlePlaybackStore = ReturnType<typeof createSubtitlePlayback>

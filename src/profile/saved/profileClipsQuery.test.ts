@@ -6,9 +6,9 @@ import { setClipSaved } from '@/learning/saves/clipSaves'
 import type { ContentTablesResponse } from '@/learning/content/ContentTablesResponse'
 import { parseJson } from '@/lib/ids/publicIds'
 import { asRecord } from '@/lib/valueChecks'
-import { contentApi } from '@/lib/http/appApi'
+import { contentApi } from '@/lib/app-api/appApi'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
-import { observeReplicaQueries } from '@/lib/query/replicaQueryObservation'
+import { observeReplicaQueries } from '@/lib/replica/replicaQueryObservation'
 import { profileClipsQuery } from './profileClipsQuery'
 
 const learners = setUpLearners()

@@ -6,7 +6,7 @@ import { setUpApplication } from '../../../local-services/application.ts'
 import { setInterfaceLanguage, t } from '@/i18n/translator'
 import { pendingDailyNewTarget } from '@/learning/progress/studyPlanSync'
 import { powerSyncDatabase } from '@/lib/replica/userData'
-import { addProductObserver } from '@/lib/telemetry/productEvents'
+import { addProductObserver } from '@/lib/reporting/productEvents'
 import { DailyTargetController } from './DailyTargetController'
 import { useTimeZoneSetting } from './useTimeZoneSetting'
 

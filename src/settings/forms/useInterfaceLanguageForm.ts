@@ -5,7 +5,7 @@ import {
   prepareInterfaceLanguage,
 } from '@/learning/study/languagePreference'
 import { errorMessage, optionalErrorMessage } from '@/lib/errors/errorMessage'
-import { ContractError } from '@/lib/state/contractFault'
+import { ContractError } from '@/lib/errors/contractFault'
 import { attempt, useSettingForm, type FormVisit } from './useSettingForm'
 import type { InterfaceLanguageProps } from './InterfaceLanguage'
 

@@ -2,7 +2,7 @@ import { useLayoutEffect, useRef } from 'react'
 import { errorText } from '@/lib/errors/errorText'
 import type { ReadContract } from '@/lib/query/reads'
 import { useRead } from '@/lib/state/screenBindings'
-import { useUnfinished } from '@/lib/state/sessionMemory'
+import { useUnfinished } from '@/lib/session/sessionMemory'
 import { debugFail } from '@/lib/telemetry/debugLog'
 
 /** What every form has. It begins empty. */

@@ -1,4 +1,4 @@
-import { quietly } from '@/lib/errors/quietly'
+import { quietly } from '@/lib/quietly'
 import { t } from '@/i18n/translator'
 import { asRecord } from '@/lib/valueChecks'
 import { loadNotificationsModule } from '@/platform/notifications'

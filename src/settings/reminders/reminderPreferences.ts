@@ -1,5 +1,5 @@
 import { appEnvironment } from '@/config/appEnvironment'
-import { deviceSetting } from '@/lib/settings/deviceSettings'
+import { deviceSetting } from '@/lib/device/deviceSettings'
 import { asRecord, isWritten } from '@/lib/valueChecks'
 
 /** One record for every account on the device. */

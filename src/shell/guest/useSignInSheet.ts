@@ -1,5 +1,5 @@
 import { useCallback } from 'react'
-import { useUnfinished } from '@/lib/state/sessionMemory'
+import { useUnfinished } from '@/lib/session/sessionMemory'
 
 /** Whether the sign-in sheet is open: a guest has asked for it, or the application did at the start. */
 export function useSignInSheet(initiallyOpen: boolean) {

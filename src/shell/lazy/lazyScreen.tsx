@@ -1,7 +1,7 @@
 import { useLayoutEffect, useSyncExternalStore } from 'react'
 import type { ComponentType } from 'react'
 import { View } from 'react-native'
-import { createSnapshotStore } from '@/lib/snapshotStore'
+import { createSnapshotStore } from '@/lib/state/snapshotStore'
 import { AwaitingIndicator } from '@/ui/AwaitingIndicator'
 import { ServiceErrorScreen } from '@/ui/errors/ServiceErrorScreen'
 

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import type { ReactNode } from 'react'
 import { View } from 'react-native'
-import { captureProduct } from '@/lib/telemetry/productEvents'
+import { captureProduct } from '@/lib/reporting/productEvents'
 import { AppStatusBar } from '@/ui/AppStatusBar'
 import { StartupContent } from '@/ui/startup/StartupContent'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'

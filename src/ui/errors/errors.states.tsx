@@ -1,6 +1,6 @@
 import { View } from 'react-native'
 import { t } from '@/i18n/translator'
-import { NetworkUnavailableError } from '@/lib/http/errors'
+import { NetworkUnavailableError } from '@/lib/errors/requestErrors'
 import type { ComponentStates } from '@/ui/gallery/componentStates'
 import { FailurePage, type FailurePageProps } from './FailurePage'
 import { ServiceErrorScreen } from './ServiceErrorScreen'

@@ -1,4 +1,4 @@
-import { createSnapshotStore } from '@/lib/snapshotStore'
+import { createSnapshotStore } from '@/lib/state/snapshotStore'
 
 export type FailureDialogRequest = {
   /** Already translated, like every text here. */

@@ -1,5 +1,5 @@
 import { errorText } from '@/lib/errors/errorText'
-import { createSnapshotStore } from '@/lib/snapshotStore'
+import { createSnapshotStore } from '@/lib/state/snapshotStore'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { splash } from '@/platform/splash'
 

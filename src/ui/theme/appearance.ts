@@ -1,5 +1,5 @@
 import { featureFlags, LOCAL_FEATURE_FLAGS } from '@/config/featureFlags'
-import { deviceSetting } from '@/lib/settings/deviceSettings'
+import { deviceSetting } from '@/lib/device/deviceSettings'
 import { setActiveTheme, useActiveTheme } from './activeTheme'
 
 export type Appearance = 'light' | 'dark'

@@ -1,6 +1,6 @@
 import { View } from 'react-native'
 import { t } from '@/i18n/translator'
-import { useUnfinished } from '@/lib/state/sessionMemory'
+import { useUnfinished } from '@/lib/session/sessionMemory'
 import { cn } from '@/ui/classNames'
 import { RAISED } from '@/ui/Control'
 import { Hairline } from '@/ui/Hairline'

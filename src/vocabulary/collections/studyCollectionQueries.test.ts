@@ -7,8 +7,8 @@ import {
 } from '@/learning/study/commands/personalWordbooks'
 import { listStudyBooks } from '@/learning/study/studyBooks'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
-import { observeReplicaQueries } from '@/lib/query/replicaQueryObservation'
-import { setAccountSyncActive } from '@/lib/replica/accountSync'
+import { observeReplicaQueries } from '@/lib/replica/replicaQueryObservation'
+import { setAccountSyncActive } from '@/lib/account-sync/accountSync'
 import { sampleWord, setUpSignedInLearner } from '../../../local-services/signedInLearner.ts'
 import { studyBooksQuery } from './studyCollectionQueries'
 

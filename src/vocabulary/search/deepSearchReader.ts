@@ -1,5 +1,5 @@
 import { createParser } from 'eventsource-parser'
-import { quietly } from '@/lib/errors/quietly'
+import { quietly } from '@/lib/quietly'
 import { decodeDeepSearchEvent, type DeepSearchEvent } from './searchResults'
 
 /** Takes the bytes of a deep search as they arrive, cut anywhere, and reports each whole event. */

@@ -1,4 +1,4 @@
-import { http, unwrap } from '@/lib/http/apiClient'
+import { http, unwrap } from '@/lib/app-api/apiClient'
 import { httpFetch, timedFetch } from '@/lib/http/httpFetch'
 import { deepSearchReader } from './deepSearchReader'
 import {

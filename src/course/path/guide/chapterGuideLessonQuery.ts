@@ -1,7 +1,7 @@
 import { queryOptions } from '@tanstack/react-query'
 import { loadCourseLesson } from '@/course/content/courseResource'
 import type { ReleaseLesson } from '@/course/model/courseRelease'
-import { appApi } from '@/lib/http/appApi'
+import { appApi } from '@/lib/app-api/appApi'
 import { queryGuard, queryOwner } from '@/lib/query/accountSession'
 import { chapterGuideContent } from './chapterGuideContent'
 

@@ -1,4 +1,4 @@
-import { createSnapshotStore } from '@/lib/snapshotStore'
+import { createSnapshotStore } from '@/lib/state/snapshotStore'
 import { COURSE_PATH_LAYOUT } from '../coursePathLayout'
 import type { PathCompletionSequence } from './usePathCompletionSequence'
 import type { PathUnit } from './usePathUnits'

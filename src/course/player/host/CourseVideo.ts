@@ -4,7 +4,7 @@ import { cardVideos } from '@/course/model/cardContent'
 import type { CourseEnvelope } from '@/course/model/courseEnvelope'
 import { accessTokenOwner } from '@/lib/http/accessTokens'
 import type { PlaybackSource } from '@/lib/http/playbackSource'
-import { createSnapshotStore } from '@/lib/snapshotStore'
+import { createSnapshotStore } from '@/lib/state/snapshotStore'
 import { asRecord } from '@/lib/valueChecks'
 import type { CourseVideoControl, CourseVideoEvent } from './protocol'
 

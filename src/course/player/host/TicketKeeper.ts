@@ -15,7 +15,7 @@ import {
 import { LocalizedError } from '@/lib/errors/errorMessage'
 import { accessTokenOwner, subscribeAccessTokenOwner } from '@/lib/http/accessTokens'
 import { preparePlaybackSource } from '@/lib/http/playbackSource'
-import { createSnapshotStore } from '@/lib/snapshotStore'
+import { createSnapshotStore } from '@/lib/state/snapshotStore'
 import { debugLog } from '@/lib/telemetry/debugLog'
 import { appState } from '@/platform/app-state'
 import type { WebViewSource } from '@/platform/web-view/contract'

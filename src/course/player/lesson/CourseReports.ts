@@ -1,7 +1,7 @@
 import type { CourseEnvelope } from '@/course/model/courseEnvelope'
 import { debugLog, type DebugFields } from '@/lib/telemetry/debugLog'
 import { captureFault, type FaultReport } from '@/lib/telemetry/monitoring'
-import { captureProduct } from '@/lib/telemetry/productEvents'
+import { captureProduct } from '@/lib/reporting/productEvents'
 import { isWritten } from '@/lib/valueChecks'
 import type { CourseGrade, PageRecord } from '../host/CoursePageChannel'
 

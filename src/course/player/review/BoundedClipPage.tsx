@@ -6,7 +6,7 @@ import { buildStep } from '@/learning/session/buildStep'
 import type { FeedClip, FeedEntry } from '@/learning/session/FeedEntry'
 import { setManualMastery } from '@/learning/study/commands/manualMastery'
 import { LocalizedError } from '@/lib/errors/errorMessage'
-import { capturePlaybackFault } from '@/lib/http/errors'
+import { capturePlaybackFault } from '@/lib/errors/requestErrors'
 import { playbackSourceFromGrant, type PlaybackGrant } from '@/lib/http/playbackSource'
 
 type BoundedClipPageProps = {

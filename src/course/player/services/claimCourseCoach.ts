@@ -1,7 +1,7 @@
 import { appEnvironment } from '@/config/appEnvironment'
 import { rule } from '@/course/model/cardRule'
 import { deviceAction } from '@/lib/actions/deviceActions'
-import { deviceSetting } from '@/lib/settings/deviceSettings'
+import { deviceSetting } from '@/lib/device/deviceSettings'
 import { asRecord } from '@/lib/valueChecks'
 
 type CourseCoachCount = { day: string; count: number }

@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { cachedWordDetailQuery } from '@/dictionary/detail/wordDetailQuery'
 import { useTranslation } from '@/i18n/translator'
-import { captureProduct } from '@/lib/telemetry/productEvents'
+import { captureProduct } from '@/lib/reporting/productEvents'
 import { useSpeechPlayer } from '@/media/speech/useSpeechPlayer'
 import { textFeedCard, type TextFeedWord } from './textFeedCard'
 

@@ -5,9 +5,9 @@ import { clipQualificationAction } from '@/lib/actions/accountCloudActions'
 import type { ClipQualityReason } from '@/lib/actions/clipQualityReasons'
 import { validatePlaybackWindow } from '@/lib/actions/playbackWindow'
 import { LocalizedError } from '@/lib/errors/errorMessage'
-import { appApi } from '@/lib/http/appApi'
+import { appApi } from '@/lib/app-api/appApi'
 import { queryGuard, queryOwner } from '@/lib/query/accountSession'
-import { ContractError } from '@/lib/state/contractFault'
+import { ContractError } from '@/lib/errors/contractFault'
 
 type Verdict = { qualified: boolean; reason?: ClipQualityReason }
 

@@ -7,7 +7,7 @@ import { queryGuard } from '@/lib/query/accountSession'
 import { replicaQuery } from '@/lib/query/reads'
 import { serialWrites, useLatestPending } from '@/lib/query/serialWrites'
 import { decodePublicUuid } from '@/lib/replica/decodePublicUuid'
-import { captureProduct } from '@/lib/telemetry/productEvents'
+import { captureProduct } from '@/lib/reporting/productEvents'
 
 export type ClipSave = ReturnType<typeof useClipSave>
 

@@ -6,7 +6,7 @@ import type { StandardWordCardPageProps } from '@/feed/cards/StandardWordCardPag
 import { eventually, setUpLearners } from '@/learning/progress/learner.fixture'
 import { startSession } from '@/learning/session/engine/session.fixture'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
-import { observeReplicaQueries } from '@/lib/query/replicaQueryObservation'
+import { observeReplicaQueries } from '@/lib/replica/replicaQueryObservation'
 import { StandardWordCardEntry } from './StandardWordCardEntry'
 
 vi.mock('@/feed/cards/StandardWordCardPage', () => ({

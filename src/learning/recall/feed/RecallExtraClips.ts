@@ -1,7 +1,7 @@
 import type { FeedClip } from '@/learning/session/FeedEntry'
 import { readHorizontalClips } from '@/learning/session/sources/readHorizontalClips'
 import { errorText } from '@/lib/errors/errorText'
-import { createSnapshotStore } from '@/lib/snapshotStore'
+import { createSnapshotStore } from '@/lib/state/snapshotStore'
 import { debugLog } from '@/lib/telemetry/debugLog'
 import type { RecallItem } from '../recallItem'
 

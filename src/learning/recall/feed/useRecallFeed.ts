@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useSyncExternalSto
 import { t, useTranslation } from '@/i18n/translator'
 import { useBatchClipPlayback } from '@/learning/session/sources/playbackGrants'
 import { queryOwner } from '@/lib/query/accountSession'
-import { useSessionState } from '@/lib/state/sessionMemory'
+import { useSessionState } from '@/lib/session/sessionMemory'
 import { useAppActive } from '@/ui/useAppActive'
 import { prepareRecallSession } from '../prepareRecallSession'
 import { recallRoundResults } from '../recallRoundResults'

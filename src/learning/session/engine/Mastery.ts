@@ -1,6 +1,6 @@
 import { manualMasteryIds, setManualMastery } from '@/learning/study/commands/manualMastery'
 import { asUuid } from '@/lib/ids/publicIds'
-import { captureProduct } from '@/lib/telemetry/productEvents'
+import { captureProduct } from '@/lib/reporting/productEvents'
 import { clipProductContext } from '../feedObservation'
 import type { TargetContract } from '../LearningStep'
 import type { SessionRun } from './SessionRun'

@@ -1,7 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { eventually, setUpLearners } from '@/learning/progress/learner.fixture'
 import { setDeviceNetwork } from '@/lib/device/deviceEnvironment'
-import { PlaybackFailureError } from '@/lib/http/errors'
+import { PlaybackFailureError } from '@/lib/errors/requestErrors'
 import { asUuid } from '@/lib/ids/publicIds'
 import { powerSyncDatabase } from '@/lib/replica/userData'
 import { player } from '@/platform/clip-preparation/index.node'

@@ -1,4 +1,4 @@
-import { capturePlaybackFault, PlaybackFailureError } from '@/lib/http/errors'
+import { capturePlaybackFault, PlaybackFailureError } from '@/lib/errors/requestErrors'
 import type { StreamEntry } from '../sessionState'
 import type { SessionRun } from './SessionRun'
 

@@ -1,5 +1,5 @@
 import { LocalizedError } from '@/lib/errors/errorMessage'
-import { ContractError } from '@/lib/state/contractFault'
+import { ContractError } from '@/lib/errors/contractFault'
 
 /** Whatever was thrown, as an error that a screen can show. */
 export const sessionError = (failure: unknown): Error =>

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { appApi } from '@/lib/http/appApi'
+import { appApi } from '@/lib/app-api/appApi'
 import type { PlaybackGrant } from '@/lib/http/playbackSource'
 import { asUuid } from '@/lib/ids/publicIds'
 import { queryOwner } from '@/lib/query/accountSession'

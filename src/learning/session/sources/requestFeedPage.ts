@@ -1,5 +1,5 @@
 import type { StoredClipMaterial } from '@/learning/content/ClipMaterial'
-import { appApi } from '@/lib/http/appApi'
+import { appApi } from '@/lib/app-api/appApi'
 import type { PlaybackGrant } from '@/lib/http/playbackSource'
 import { asRecord, isFilled } from '@/lib/valueChecks'
 import type { FeedMode } from '../sessionState'

@@ -1,7 +1,7 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { PROGRESS_READS } from '@/learning/progress/invalidateReads'
 import { nextDayAsked } from '@/learning/progress/learningDay'
-import { learningOperationContracts } from '@/lib/actions/operationContracts'
+import { learningOperationContracts } from '@/lib/operationContracts'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { createQueryRead, type ReadContract } from '@/lib/query/reads'
 import { countProgress, type ProgressCount } from '../countProgress'

@@ -6,7 +6,7 @@ import {
 } from '@/learning/content/contentPreparation'
 import { usePageWindow, type PageWindowState } from '@/lib/query/pages/usePageWindow'
 import type { ReadSnapshot } from '@/lib/query/reads'
-import type { ContractFault } from '@/lib/state/contractFault'
+import type { ContractFault } from '@/lib/errors/contractFault'
 import type { StudyAnchor, StudyPage, StudyPageQuery } from './StudyPage'
 import { dictionaryCloudWindow, previewedBook, studyPageWindow } from './studyPages'
 import type { StudyWord } from './StudySnapshot'

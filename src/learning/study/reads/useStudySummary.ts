@@ -1,5 +1,5 @@
 import { useCallback, useMemo } from 'react'
-import type { ContractFault } from '@/lib/state/contractFault'
+import type { ContractFault } from '@/lib/errors/contractFault'
 import { useRead } from '@/lib/state/screenBindings'
 import { studySummaryRead, type StudySummary } from './studySummary'
 

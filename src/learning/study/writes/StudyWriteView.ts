@@ -1,6 +1,6 @@
 import type { Mutation, MutationStatus, QueryClient } from '@tanstack/react-query'
 import { errorText } from '@/lib/errors/errorText'
-import { createListeners } from '@/lib/listeners'
+import { createListeners } from '@/lib/state/listeners'
 import { queryGuard, queryOwner } from '@/lib/query/accountSession'
 import { passes, type Stop } from '@/lib/state/stateScope'
 import { debugFail, debugLog, debugOperation } from '@/lib/telemetry/debugLog'

@@ -7,7 +7,7 @@ import type {
   QueryKey,
   QueryState,
 } from '@tanstack/react-query'
-import { contractError, ContractError } from '@/lib/state/contractFault'
+import { contractError, ContractError } from '@/lib/errors/contractFault'
 import { validateWait, waitForOperation, type WaitOptions } from '@/lib/state/operationWait'
 import { passes, type Stop } from '@/lib/state/stateScope'
 import { getSessionQueryClient, queryGuard } from '@/lib/query/accountSession'

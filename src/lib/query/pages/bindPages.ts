@@ -1,4 +1,4 @@
-import { queryScope } from '@/lib/state/accountState'
+import { queryScope } from '@/lib/query/accountState'
 import { scopedContract, type ContractPolicy } from '@/lib/state/scopedContract'
 import type { PagedQuery, PagesKind } from './PagedQuery'
 import { pageFault } from './pageFault'

@@ -1,5 +1,5 @@
 import type { InfiniteData, QueryState } from '@tanstack/react-query'
-import type { ContractFault } from '@/lib/state/contractFault'
+import type { ContractFault } from '@/lib/errors/contractFault'
 import { closedQueryFault, queryFailure, type ReadCompleteness } from '../reads'
 import type { AdaptedPage, PageEdge, PagesSnapshot } from './pageContracts'
 

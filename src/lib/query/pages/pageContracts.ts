@@ -1,5 +1,5 @@
 import type { InfiniteData, InfiniteQueryObserverOptions, QueryKey } from '@tanstack/react-query'
-import type { ContractFault } from '@/lib/state/contractFault'
+import type { ContractFault } from '@/lib/errors/contractFault'
 import type { WaitOptions } from '@/lib/state/operationWait'
 import type { Stop } from '@/lib/state/stateScope'
 import type { ReadSnapshot } from '../reads'

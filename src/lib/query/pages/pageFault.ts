@@ -1,4 +1,4 @@
-import { ContractError, type ContractFault } from '@/lib/state/contractFault'
+import { ContractError, type ContractFault } from '@/lib/errors/contractFault'
 
 const misuse = (message: string) =>
   ({ category: 'validation', recovery: 'change-input', message }) as const

@@ -1,4 +1,4 @@
-import type { NativePlaybackError } from '@/lib/http/nativePlaybackError'
+import type { NativePlaybackError } from '@/lib/nativePlaybackError'
 import { MediaRequestError } from '../../clip-preparation/browser/holdMedia'
 
 /** Never with the error's message: it may hold the address, and that holds a ticket. */

@@ -2,13 +2,13 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type * as Platform from '@/platform/analytics/index.node'
 import type * as AppState from '@/platform/app-state/index.node'
 import { getDeviceDatabase } from '@/lib/device/openDeviceDatabase'
-import * as settings from '@/lib/settings/deviceSettings'
+import * as settings from '@/lib/device/deviceSettings'
 import type * as Analytics from './productAnalytics'
 import type * as Events from './productEvents'
 
 vi.hoisted(() => void (process.env.EXPO_PUBLIC_ANALYTICS_KEY = 'key'))
 // One database for all starts: opening one takes a second.
-vi.doMock('@/lib/settings/deviceSettings', () => settings)
+vi.doMock('@/lib/device/deviceSettings', () => settings)
 
 let platform: typeof Platform
 let appState: typeof AppState

@@ -9,10 +9,10 @@ import {
 import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { trimInactiveStudyQueries } from '@/lib/query/createQueryClient'
 // Registers its commands while it loads: those of an earlier run are recovered as soon as we mount.
-import { countFailedLeaves, subscribeFailedLeaves } from '@/lib/replica/accountSync'
+import { countFailedLeaves, subscribeFailedLeaves } from '@/lib/account-sync/accountSync'
 import '@/lib/settings/accountSettings'
 import { watchAccount } from './accountWatch'
-import type { Stop } from './stateScope'
+import type { Stop } from '@/lib/state/stateScope'
 
 export type IdentityPair = readonly [accountId: string | null, sessionId: string | null]
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { bindAccessTokenProvider } from './accessTokens'
+import { bindAccessTokenProvider } from '@/lib/http/accessTokens'
 import { appApi, contentApi, endCurrentSession } from './appApi'
-import { AppApiError } from './errors'
+import { AppApiError } from '@/lib/errors/requestErrors'
 
 let requests: number
 let answer: (signal: AbortSignal) => Response | Promise<Response>

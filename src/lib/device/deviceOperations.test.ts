@@ -8,9 +8,9 @@ import {
   localOperationObservation,
   type OperationMutation,
   type OperationReceipt,
-} from './operationObservation'
-import { waitForOperation } from './operationWait'
-import { StateRuntime } from './stateRuntime'
+} from '@/lib/state/operationObservation'
+import { waitForOperation } from '@/lib/state/operationWait'
+import { StateRuntime } from '@/lib/state/stateRuntime'
 
 const context = new StateRuntime(() => 'device').capture()
 const committedAt = '2024-05-01T10:00:00.000Z'

@@ -2,17 +2,17 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { simulateMediaTransfer } from '@/platform/media-transfers'
 import { monitoringReports, monitoringStarts } from '@/platform/monitoring'
 import { prepareBreadcrumb, prepareEvent } from '@/platform/monitoring/prepareEvent'
-import { NetworkRequestError } from '@/lib/http/errors'
-import { setDebugLogWriter } from './debugLog'
+import { NetworkRequestError } from '@/lib/errors/requestErrors'
+import { setDebugLogWriter } from '@/lib/telemetry/debugLog'
 import {
   addDiagnosticBreadcrumb,
   beginUserWait,
   captureFault,
   recordDuration,
   setTelemetryUser,
-} from './monitoring'
+} from '@/lib/telemetry/monitoring'
 import './monitoringRoot' // installs the sinks
-import { sanitizeRecord, sanitizeText } from './redaction'
+import { sanitizeRecord, sanitizeText } from '@/lib/telemetry/redaction'
 import { captureProduct } from './productEvents'
 
 const count = () => monitoringReports.length

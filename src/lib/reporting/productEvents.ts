@@ -1,6 +1,6 @@
-import { quietly } from '@/lib/errors/quietly'
+import { quietly } from '@/lib/quietly'
 import { crypto } from '@/platform/crypto'
-import { createListeners } from '@/lib/listeners'
+import { createListeners } from '@/lib/state/listeners'
 import { uuidBytesToHyphenated } from '@/lib/ids/uuidBytes'
 
 export type ProductEvent = {

@@ -12,14 +12,14 @@ import { deviceEnvironment, setDeviceServicesAvailable } from '@/lib/device/devi
 import { bindAccessTokenProvider } from '@/lib/http/accessTokens'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { replicaQuery } from '@/lib/query/reads'
-import { signOutPreservingUserData } from '@/lib/replica/accountSync'
+import { signOutPreservingUserData } from '@/lib/account-sync/accountSync'
 import { powerSyncDatabase } from '@/lib/replica/userData'
 import { simulateAppState, simulateMemoryWarning } from '@/platform/app-state/index.node'
 import { simulateNetwork } from '@/platform/network/index.node'
 import { StateProvider } from './StateProvider'
 
 const syncRequests = vi.hoisted(() => [] as boolean[])
-vi.mock('@/lib/replica/accountSync', async (load) => ({
+vi.mock('@/lib/account-sync/accountSync', async (load) => ({
   ...(await load<object>()),
   setAccountSyncActive: async (active: boolean) => void syncRequests.push(active),
 }))

@@ -10,7 +10,7 @@ import {
   accountState,
 } from '@/lib/query/accountSession'
 import { getDeviceQueryClient } from '@/lib/query/client'
-import { AccountStateUnavailableError } from '@/lib/state/accountState'
+import { AccountStateUnavailableError } from '@/lib/query/accountState'
 import { StateOperationEndedError, StateRuntime, type StateLease } from '@/lib/state/stateRuntime'
 import { readUnderLease, writeUnderLease } from '@/lib/sync/leasedTransactions'
 import {

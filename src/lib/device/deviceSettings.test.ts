@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { getDeviceDatabase } from '@/lib/device/openDeviceDatabase'
 import { bindAccessTokenProvider } from '@/lib/http/accessTokens'
-import { AccountStateUnavailableError } from '@/lib/state/accountState'
+import { AccountStateUnavailableError } from '@/lib/query/accountState'
 import { deviceResourceBinding } from '@/lib/state/deviceResourceBinding'
 import { keyValue } from '@/platform/key-value'
 import { accountDeviceSetting, clearAccountDeviceData, deviceSetting } from './deviceSettings'

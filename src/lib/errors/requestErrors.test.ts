@@ -1,6 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { setInterfaceLanguage } from '@/i18n/translator'
-import { ContractError, type FaultCategory, type FaultRecovery } from '@/lib/state/contractFault'
+import { ContractError, type FaultCategory, type FaultRecovery } from '@/lib/errors/contractFault'
 import { setFaultSink } from '@/lib/telemetry/monitoring'
 import {
   AppApiError,
@@ -10,7 +10,7 @@ import {
   NetworkUnavailableError,
   PlaybackFailureError,
   type ApiProblem,
-} from './errors'
+} from './requestErrors'
 
 afterEach(() => setInterfaceLanguage('zh-CN'))
 

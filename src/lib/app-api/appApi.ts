@@ -1,6 +1,6 @@
 import { interfaceLanguage } from '@/i18n/translator'
-import { AccountStateUnavailableError } from '@/lib/state/accountState'
-import { accessTokenOwner } from './accessTokens'
+import { AccountStateUnavailableError } from '@/lib/query/accountState'
+import { accessTokenOwner } from '@/lib/http/accessTokens'
 import {
   AuthenticationRequiredError,
   changed,
@@ -12,9 +12,9 @@ import {
   unlessChanged,
   unwrap,
 } from './apiClient'
-import { AppApiError } from './errors'
-import { httpFetch, timedFetch } from './httpFetch'
-import { clipDeliveryHeaders } from './playbackSource'
+import { AppApiError } from '@/lib/errors/requestErrors'
+import { httpFetch, timedFetch } from '@/lib/http/httpFetch'
+import { clipDeliveryHeaders } from '@/lib/http/playbackSource'
 
 export type WordbookResult =
   | { kind: 'unchanged' }

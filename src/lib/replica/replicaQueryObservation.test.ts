@@ -3,8 +3,8 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vite
 import { bindAccessTokenProvider } from '@/lib/http/accessTokens'
 import { initializeUserData, powerSyncDatabase } from '@/lib/replica/userData'
 import { InteractionScope } from '@/lib/work/workScheduler'
-import { getSessionQueryClient } from './accountSession'
-import { replicaQuery, replicaRead } from './reads'
+import { getSessionQueryClient } from '@/lib/query/accountSession'
+import { replicaQuery, replicaRead } from '@/lib/query/reads'
 import { observeReplicaQueries } from './replicaQueryObservation'
 
 let signOut: () => void

@@ -6,10 +6,10 @@ import { setUpApplication } from '../../../local-services/application.ts'
 import type { TestAccount } from '../../../local-services/control.ts'
 import { appEnvironment } from '@/config/appEnvironment'
 import { resourceWrites } from '@/lib/settings/resourceCommands'
-import { accountDeviceSetting } from '@/lib/settings/deviceSettings'
+import { accountDeviceSetting } from '@/lib/device/deviceSettings'
 import { reloadApp } from '@/platform/app-reload'
 import { keyValue } from '@/platform/key-value'
-import { userDataPrefix } from './accountFiles'
+import { userDataPrefix } from '@/lib/replica/accountFiles'
 import {
   clearUserData,
   ensureAccountData,
@@ -19,10 +19,10 @@ import {
   setAccountSyncActive,
   signOutPreservingUserData,
 } from './accountSync'
-import { pushAccountOperation } from './pushAccountOperation'
-import { extendReplica } from './replicaExtensions'
-import { subscribeStudyChanges } from './studyChanges'
-import { initializeUserData, powerSyncDatabase } from './userData'
+import { pushAccountOperation } from '@/lib/replica/pushAccountOperation'
+import { extendReplica } from '@/lib/replica/replicaExtensions'
+import { subscribeStudyChanges } from '@/lib/replica/studyChanges'
+import { initializeUserData, powerSyncDatabase } from '@/lib/replica/userData'
 
 vi.mock('@/platform/app-reload', () => ({ reloadApp: vi.fn() }))
 

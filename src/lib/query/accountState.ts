@@ -7,9 +7,9 @@ import {
   queryGuard,
   subscribeSessionQueryClient,
 } from '@/lib/query/accountSession'
-import { ContractError } from './contractFault'
-import { endedScopeFault, type StateLease } from './stateRuntime'
-import { StateScope, type OwnershipObserver } from './stateScope'
+import { ContractError } from '@/lib/errors/contractFault'
+import { endedScopeFault, type StateLease } from '@/lib/state/stateRuntime'
+import { StateScope, type OwnershipObserver } from '@/lib/state/stateScope'
 
 export class AccountStateUnavailableError extends ContractError {
   constructor() {

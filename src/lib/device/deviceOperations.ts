@@ -4,17 +4,17 @@ import { errorText } from '@/lib/errors/errorText'
 import { getDeviceQueryClient } from '@/lib/query/client'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { crypto } from '@/platform/crypto'
-import { queryScope } from './accountState'
-import { localOperationPolicy, scopedContract } from './scopedContract'
-import { contextScope } from './stateScope'
-import { ContractError, stateFault } from './contractFault'
+import { queryScope } from '@/lib/query/accountState'
+import { localOperationPolicy, scopedContract } from '@/lib/state/scopedContract'
+import { contextScope } from '@/lib/state/stateScope'
+import { ContractError, stateFault } from '@/lib/errors/contractFault'
 import {
   localOperationObservation,
   type OperationObservation,
   type StateOwner,
-} from './operationObservation'
-import { validateWait, waitForOperation, type WaitOptions } from './operationWait'
-import type { StateLease } from './stateRuntime'
+} from '@/lib/state/operationObservation'
+import { validateWait, waitForOperation, type WaitOptions } from '@/lib/state/operationWait'
+import type { StateLease } from '@/lib/state/stateRuntime'
 
 export type DeviceOperationDescription<Result> = {
   resource: string

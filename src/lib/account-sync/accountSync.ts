@@ -1,27 +1,33 @@
 import { appEnvironment } from '@/config/appEnvironment'
-import { hasPendingAccountCommands, isCommandMutation } from '@/lib/commands/sessionCommands'
+import { hasPendingAccountCommands, isCommandMutation } from '@/lib/sync/sessionCommands'
 import { recoverAccountCommands } from '@/lib/commands/commandRecovery'
 import { currentAccountId } from '@/lib/http/accessTokens'
 import { parseJson } from '@/lib/ids/publicIds'
 import { getSessionQueryClient, accountState } from '@/lib/query/accountSession'
 import { clearListSnapshots } from '@/lib/query/listSnapshots'
-import { clearAccountDeviceData } from '@/lib/settings/deviceSettings'
-import { isDeviceWrite } from '@/lib/state/deviceOperations'
-import { createSnapshotStore } from '@/lib/snapshotStore'
+import { clearAccountDeviceData } from '@/lib/device/deviceSettings'
+import { isDeviceWrite } from '@/lib/device/deviceOperations'
+import { createSnapshotStore } from '@/lib/state/snapshotStore'
 import { removeStartCopies } from '@/lib/startup/startCopy'
 import { reloadApp } from '@/platform/app-reload'
 import { keyValue } from '@/platform/key-value'
 import { runNextTask } from '@/platform/next-task'
-import { downloadAccountCheckpoint, syncLifecycle } from './accountCheckpoint'
-import { accountContext } from './accountContext'
-import { clearAccountReplica } from './clearAccountReplica'
-import { decodePublicUuid } from './decodePublicUuid'
-import { closeReplica, connector, initialization, openDatabase, replica } from './openReplica'
-import { activatePendingTimeZone, UNSENT_WORK } from './pendingTimeZone'
-import { replicaExtensions } from './replicaExtensions'
-import { StateReplica } from './stateReplica'
-import { publishStudyChange } from './studyChanges'
-import { initializeUserData } from './userData'
+import { downloadAccountCheckpoint, syncLifecycle } from '@/lib/replica/accountCheckpoint'
+import { accountContext } from '@/lib/replica/accountContext'
+import { clearAccountReplica } from '@/lib/replica/clearAccountReplica'
+import { decodePublicUuid } from '@/lib/replica/decodePublicUuid'
+import {
+  closeReplica,
+  connector,
+  initialization,
+  openDatabase,
+  replica,
+} from '@/lib/replica/openReplica'
+import { activatePendingTimeZone, UNSENT_WORK } from '@/lib/replica/pendingTimeZone'
+import { replicaExtensions } from '@/lib/replica/replicaExtensions'
+import { StateReplica } from '@/lib/replica/stateReplica'
+import { publishStudyChange } from '@/lib/replica/studyChanges'
+import { initializeUserData } from '@/lib/replica/userData'
 
 const maintenance = new StateReplica(accountState, {
   open: initializeUserData,

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { simulateAppState } from '@/platform/app-state'
-import { deviceSetting } from '@/lib/settings/deviceSettings'
+import { deviceSetting } from '@/lib/device/deviceSettings'
 import { currentTraceSampleRate, observeTraceSamplingConfig } from './traceSampling'
 
 const PATIENCE = { timeout: 60_000 }

@@ -14,9 +14,9 @@ import {
   scopedContract,
   scopeOf,
   windowPolicy,
-} from './scopedContract'
-import { endedScopeFault, StateOperationEndedError } from './stateRuntime'
-import { StateScope } from './stateScope'
+} from '@/lib/state/scopedContract'
+import { endedScopeFault, StateOperationEndedError } from '@/lib/state/stateRuntime'
+import { StateScope } from '@/lib/state/stateScope'
 
 const signIn = (account: string) => bindAccessTokenProvider(() => 'token', account, 'session', null)
 const later = () => new Promise((resolve) => setTimeout(resolve))

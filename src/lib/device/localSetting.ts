@@ -9,10 +9,10 @@ import {
 } from '@/lib/device/deviceValues'
 import { errorText } from '@/lib/errors/errorText'
 import { createQueryRead } from '@/lib/query/reads'
-import { queryScope } from '@/lib/state/accountState'
+import { queryScope } from '@/lib/query/accountState'
 import { contextScope, type OwnershipObserver } from '@/lib/state/stateScope'
-import { contractError, type ContractFault } from '@/lib/state/contractFault'
-import { prepareDeviceOperation, type DeviceOperation } from '@/lib/state/deviceOperations'
+import { contractError, type ContractFault } from '@/lib/errors/contractFault'
+import { prepareDeviceOperation, type DeviceOperation } from '@/lib/device/deviceOperations'
 import type { StateOwner } from '@/lib/state/operationObservation'
 import { bindDeviceResource, type DeviceTransitions } from '@/lib/state/deviceResourceBinding'
 import {

@@ -1,8 +1,8 @@
 import type { Mutation, QueryClient, QueryKey } from '@tanstack/react-query'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
-import { ContractError, type ContractFault } from '@/lib/state/contractFault'
+import { ContractError, type ContractFault } from '@/lib/errors/contractFault'
 import type { StateLease } from '@/lib/state/stateRuntime'
-import type { CommandCommit, StateCommand } from './stateCommand'
+import type { CommandCommit, StateCommand } from '@/lib/commands/stateCommand'
 
 /** A command that was refused for good: trying it again would fail the same way. */
 export class PersistedCommandRejection extends ContractError {

@@ -1,12 +1,12 @@
 import createClient, { type Client, type Middleware } from 'openapi-fetch'
 import { appEnvironment } from '@/config/appEnvironment'
 import { interfaceLanguage } from '@/i18n/translator'
-import { AccountStateUnavailableError, runAccountOperation } from '@/lib/state/accountState'
-import { ContractError } from '@/lib/state/contractFault'
+import { AccountStateUnavailableError, runAccountOperation } from '@/lib/query/accountState'
+import { ContractError } from '@/lib/errors/contractFault'
 import { debugFail } from '@/lib/telemetry/debugLog'
-import { getAccessToken } from './accessTokens'
-import { AppApiError, requireNetwork, type ApiProblem } from './errors'
-import { observeHttpRequest, timedFetch, withHttpObservation } from './httpFetch'
+import { getAccessToken } from '@/lib/http/accessTokens'
+import { AppApiError, requireNetwork, type ApiProblem } from '@/lib/errors/requestErrors'
+import { observeHttpRequest, timedFetch, withHttpObservation } from '@/lib/http/httpFetch'
 
 /** No token could be had for a request that needs one. */
 export class AuthenticationRequiredError extends AccountStateUnavailableError {

@@ -10,13 +10,13 @@ import { errorText } from '@/lib/errors/errorText'
 import { currentAccountId } from '@/lib/http/accessTokens'
 import { queryGuard } from '@/lib/query/accountSession'
 import { observeQueryClock } from '@/lib/query/queryClock'
-import { observeReplicaQueries } from '@/lib/query/replicaQueryObservation'
-import { setAccountSyncActive } from '@/lib/replica/accountSync'
+import { observeReplicaQueries } from '@/lib/replica/replicaQueryObservation'
+import { setAccountSyncActive } from '@/lib/account-sync/accountSync'
 import { initializeUserData } from '@/lib/replica/userData'
 import { debugFail, debugLog } from '@/lib/telemetry/debugLog'
 import { appState } from '@/platform/app-state'
 import { network } from '@/platform/network'
-import type { Stop } from './stateScope'
+import type { Stop } from '@/lib/state/stateScope'
 
 /**
  * Keeps one owner's queries in step with their replica, and the replica with the server for as long

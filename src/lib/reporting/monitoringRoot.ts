@@ -6,7 +6,7 @@ import type { MediaTransfer } from '@/platform/media-transfers/contract'
 import { monitoring } from '@/platform/monitoring'
 import type { MonitoringAttributes, MonitoringLevel } from '@/platform/monitoring/contract'
 import { currentAccountId } from '@/lib/http/accessTokens'
-import { setDebugLogWriter, writeDebugLogToConsole } from './debugLog'
+import { setDebugLogWriter, writeDebugLogToConsole } from '@/lib/telemetry/debugLog'
 import {
   currentTelemetryUser,
   isIgnorableFaultError,
@@ -19,9 +19,9 @@ import {
   type FaultReport,
   type MetricAttributes,
   type UserWaitHandle,
-} from './monitoring'
+} from '@/lib/telemetry/monitoring'
 import { addProductObserver, type ProductEvent } from './productEvents'
-import { sanitizeRecord, sanitizeText } from './redaction'
+import { sanitizeRecord, sanitizeText } from '@/lib/telemetry/redaction'
 import { currentTraceSampleRate, observeTraceSamplingConfig } from './traceSampling'
 
 const REPEAT_WINDOW_MS = 60_000

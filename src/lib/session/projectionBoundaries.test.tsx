@@ -11,7 +11,7 @@ import { createQueryRead } from '@/lib/query/reads'
 import { simulateAppState } from '@/platform/app-state/index.node'
 import { keyValue } from '@/platform/key-value'
 import { AppLanguageBoundary } from './projectionBoundaries'
-import { useRead, useResource } from './screenBindings'
+import { useRead, useResource } from '@/lib/state/screenBindings'
 import { StateProvider } from './StateProvider'
 
 let signOut: () => void
