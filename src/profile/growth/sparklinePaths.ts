@@ -8,31 +8,17 @@ export function sparklinePaths(values: readonly number[], width: number, height:
   const points = plot(values, width, height)
   const [first, end] = [points[0], points.at(-1)]
   if (!first || !end) return null
-  const slopes = points.map((_, index) => slopeAt(points, index))
   const curves = points.slice(1).map((to, index) => {
     const from = points[index]!
     const [before, after] = [points[index - 1] ?? from, points[index + 2] ?? to]
-    const leaving = { x: from.x + (to.x - before.x) / 6, y: from.y + slopes[index]! }
-    const arriving = { x: to.x - (after.x - from.x) / 6, y: to.y - slopes[index + 1]! }
+    // Catmull-Rom: at each point the line runs parallel to the one between its neighbours.
+    const leaving = { x: from.x + (to.x - before.x) / 6, y: from.y + (to.y - before.y) / 6 }
+    const arriving = { x: to.x - (after.x - from.x) / 6, y: to.y - (after.y - from.y) / 6 }
     return `C ${[leaving, arriving, to].map(written).join(' ')}`
   })
   const line = [`M ${written(first)}`, ...curves].join(' ')
   const below = ({ x }: Point) => written({ x, y: height - INSET.bottom })
   return { line, area: `${line} L ${below(end)} L ${below(first)} Z`, end }
-}
-
-/**
- * Catmull-Rom: at each point the line runs parallel to the one between its neighbours. But only as
- * steep as leaves it between each two values, or it would fall before it rises.
- */
-function slopeAt(points: readonly Point[], index: number): number {
-  const { y } = points[index]!
-  const [before, after] = [points[index - 1]?.y, points[index + 1]?.y]
-  if (before === undefined || after === undefined) return ((after ?? y) - (before ?? y)) / 6
-  const [arriving, leaving] = [y - before, after - y]
-  if (arriving * leaving <= 0) return 0
-  const steepest = Math.min(Math.abs(arriving), Math.abs(leaving))
-  return Math.sign(leaving) * Math.min(Math.abs(after - before) / 6, steepest)
 }
 
 function plot(values: readonly number[], width: number, height: number): Point[] {
