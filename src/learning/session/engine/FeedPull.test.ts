@@ -302,6 +302,30 @@ it.each([
   expect(new Set(feed.words()).size).toBe(feed.words().length)
 })
 
+it('brings more words when the goal is raised after all of the day were watched', async () => {
+  const learner = await learners.signIn()
+  learner.upload()
+  await saveDailyNewTarget(learner.space, 2)
+  await eventually(async () => expect(await pendingDailyNewTarget(learner.space)).toBeUndefined())
+  const feed = await startSession(learner)
+  for (const position of [0, 1]) {
+    feed.selectWord(position)
+    await eventually(() =>
+      expect(feed.session.getClipGroups()[position]!.ids.length).toBeGreaterThan(1),
+    )
+    await feed.watch()
+  }
+  await reaches(feed, 'empty')
+  feed.session.settleCurrentPage()
+  await eventually(() => expect(learner.events()).toHaveLength(2))
+
+  await saveDailyNewTarget(learner.space, 4)
+  await eventually(async () => {
+    await feed.session.refreshPlan()
+    expect(feed.words()).toHaveLength(4)
+  })
+})
+
 it('brings no more than an extra batch that fills the raised goal', async () => {
   const learner = await learners.signIn()
   const feed = await startSession(learner)

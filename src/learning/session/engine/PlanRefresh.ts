@@ -66,10 +66,12 @@ export class PlanRefresh {
 
   /** An extra batch may have brought what a raised goal asks for. */
   #newWordsAhead(): number {
-    const open = this.#run.active?.pages.filter(
-      ({ isNewWord, watchedToEnd, reviewStatus }) =>
-        isNewWord && !watchedToEnd && reviewStatus === 'unreviewed',
-    )
-    return new Set(open?.map(({ step }) => step.target.targetId)).size
+    const ahead = new Set<string>()
+    const met = new Set<string>()
+    for (const page of this.#run.active?.pages ?? []) {
+      const isMet = page.watchedToEnd || page.reviewStatus !== 'unreviewed'
+      if (page.isNewWord) (isMet ? met : ahead).add(page.step.target.targetId)
+    }
+    return [...ahead].filter((word) => !met.has(word)).length // met by any of its clips
   }
 }
