@@ -2,7 +2,7 @@ import type { Locator, Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { readId } from '../local-services/api/ids.ts'
 import { holdClip, playingVideos, shownClip, swipe, watchToEnd } from './feed.ts'
-import { newPhone, PHONES, picture, press, tab } from './learner.ts'
+import { newPhone, PHONES, picture, press, standStill, tab } from './learner.ts'
 import { services } from './services.ts'
 import { setUpBrowser } from './setUpBrowser.ts'
 import { signInAs } from './signIn.ts'
@@ -129,12 +129,16 @@ it('a manager trims a clip, revokes it and releases it, and sees it go when it i
   await editor.waitFor()
   await expect.poll(() => playingVideos(page)).toHaveLength(1)
   const handle = editor.getByTestId('playback-window-right-handle')
-  // Near the edge of the window, the timeline would run while the handle is held there.
-  await expect
-    .poll(async () => (await handle.boundingBox())!.x, { interval: 20 })
-    .toBeLessThan(PHONES.large.width - 110)
-  await shownClip(page).click({ position: { x: 60, y: 250 } }) // pauses, and so holds the timeline
-  await expect.poll(() => playingVideos(page)).toEqual([])
+  const pressClip = () => shownClip(page).click({ position: { x: 60, y: 250 } })
+  // The timeline runs with the clip, and while the handle is held near the edge of the window.
+  const isFarFromEdge = async () => (await handle.boundingBox())!.x < PHONES.large.width - 110
+  for (let isPaused = false; !isPaused || !(await isFarFromEdge()); isPaused = true) {
+    if (isPaused) await pressClip()
+    await expect.poll(isFarFromEdge, { interval: 20 }).toBe(true)
+    await pressClip()
+    await expect.poll(() => playingVideos(page)).toEqual([])
+    await handle.evaluate(standStill)
+  }
   const { x, y } = (await handle.boundingBox())!
   await page.mouse.move(x + 10, y + 20)
   await page.mouse.down()

@@ -107,13 +107,14 @@ export async function press(page: Page, name: string | RegExp): Promise<void> {
  * Runs in the page. Playwright is content with two like frames, which a sheet that is moved by script
  * can have on its way in. The button then slides away between the press and the release.
  */
-async function standStill(element: Element): Promise<void> {
+export async function standStill(element: Element): Promise<void> {
   const STILL_FRAMES = 5
-  for (let still = 0, top = NaN; still < STILL_FRAMES;) {
+  for (let still = 0, place = ''; still < STILL_FRAMES;) {
     await new Promise(requestAnimationFrame)
-    const now = Math.round(element.getBoundingClientRect().top)
-    still = now === top ? still + 1 : 0
-    top = now
+    const { left, top } = element.getBoundingClientRect()
+    const now = `${Math.round(left)} ${Math.round(top)}`
+    still = now === place ? still + 1 : 0
+    place = now
   }
 }
 

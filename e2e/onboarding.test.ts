@@ -21,16 +21,20 @@ const answers = {
 type Use = (control: Locator) => Promise<void>
 const byFinger: Use = (control) => control.tap()
 
-/** Reaches the control by the Tab key alone. */
+/** Reaches the control by the Tab key, and within a group of radio buttons by the arrows. */
 const byKeyboard: Use = async (control) => {
   const { keyboard } = control.page()
   await control.and(control.page().locator(':not([aria-disabled="true"])')).waitFor()
   for (let presses = 0; presses < 40; presses += 1) {
     if (await control.evaluate((element) => element === document.activeElement))
       return keyboard.press('Enter')
-    await keyboard.press('Tab')
+    const isInGroup = await control.evaluate(
+      (element) =>
+        element.closest('[role="radiogroup"]')?.contains(document.activeElement) ?? false,
+    )
+    await keyboard.press(isInGroup ? 'ArrowDown' : 'Tab')
   }
-  throw new Error(`The Tab key never reaches ${control}`)
+  throw new Error(`The keyboard never reaches ${control}`)
 }
 
 const LEARNERS = [
