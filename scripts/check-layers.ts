@@ -57,6 +57,7 @@ const LAYERS = [
   ['routes'],
 ]
 const heights = new Map(LAYERS.flatMap((rooms, height) => rooms.map((room) => [room, height])))
+const divided = new Set([...heights.keys()].flatMap((room) => /^(.*)\//.exec(room)?.[1] ?? []))
 
 /** What is wrong with the imports of these files, given by their paths below `src`. */
 export function layerProblems(sources: ReadonlyMap<string, string>): string[] {
@@ -82,8 +83,7 @@ export function layerProblems(sources: ReadonlyMap<string, string>): string[] {
 
 function roomOf(path: string): { name: string; height: number } | undefined {
   const [folder = '', room, ...rest] = path.split('/')
-  const divided = folder === 'lib' || heights.has(`${folder}/*`)
-  const name = divided && rest.length > 0 ? `${folder}/${room}` : folder
+  const name = divided.has(folder) && rest.length > 0 ? `${folder}/${room}` : folder
   const height = heights.get(name) ?? (name === folder ? undefined : heights.get(`${folder}/*`))
   return height === undefined ? undefined : { name, height }
 }

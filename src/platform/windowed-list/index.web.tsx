@@ -1,5 +1,5 @@
-import { useRef, type KeyboardEvent } from 'react'
-import { FlatList, type ViewStyle } from 'react-native'
+import { useCallback, useRef, type KeyboardEvent } from 'react'
+import { FlatList, type ListRenderItemInfo, type ViewStyle } from 'react-native'
 import { passOver } from '../tabStops'
 import type { WindowedList as PlatformWindowedList, WindowedListProps } from './contract'
 
@@ -16,17 +16,19 @@ export const WindowedList: PlatformWindowedList = <Item,>({
   ...props
 }: WindowedListProps<Item>) => {
   const list = useRef<FlatList<Item>>(null)
+  // With another function, the list would draw all of its rows again.
+  const renderRow = useCallback(
+    (row: ListRenderItemInfo<Item>) => (
+      <div data-row onKeyDown={(event) => handleRowKeys(event, list.current!.getScrollableNode())}>
+        {renderItem?.(row)}
+      </div>
+    ),
+    [renderItem],
+  )
   return (
     <FlatList
       {...props}
-      renderItem={(row) => (
-        <div
-          data-row
-          onKeyDown={(event) => handleRowKeys(event, list.current!.getScrollableNode())}
-        >
-          {renderItem?.(row)}
-        </div>
-      )}
+      renderItem={renderRow}
       ref={list}
       style={[style, !keepsPlace && UNANCHORED]}
       disableVirtualization
