@@ -42,6 +42,11 @@ type QueuedEvent = { space: string; event: LearningEvent }
 
 const wordAnswers = createListeners<[space: string, card: CardRow, question: unknown]>()
 
+const wordEvents = createListeners<[space: string, event: WordEvent]>()
+
+/** Tells each event of a word once it is queued. */
+export const subscribeWordEvents = wordEvents.subscribe
+
 /** Tells a word's new card, and the way in which it can be asked now, if it can. */
 export const subscribeWordAnswers = wordAnswers.subscribe
 
@@ -86,6 +91,7 @@ export async function saveLearningEvent(space: string, event: WordEvent) {
     },
   })
   invalidateReads({ anywhere: DAILY_READS })
+  wordEvents.notify(space, event)
   return receipt
 }
 

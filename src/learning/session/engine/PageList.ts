@@ -136,10 +136,30 @@ export class PageList {
   }
 
   omitClip(clipId: string): void {
+    this.#keep(({ step }) => step.clip.clipId !== clipId)
+  }
+
+  /** A due word needn't come any more once it was reviewed elsewhere. */
+  omitReviewed(identityId: string): void {
+    const { active, contracts, topology } = this.#run
+    if (!active) return
+    const isUnmet = (index: number) => {
+      const { isNewWord, watchedToEnd, reviewStatus } = active.pages[index]!
+      return !isNewWord && !watchedToEnd && reviewStatus === 'unreviewed'
+    }
+    const ahead = topology.groups.slice(topology.positionOf(active.viewIndex) + 1)
+    const omitted = ahead
+      .map(({ indices }) => indices)
+      .filter((row) => contracts[row[0]!]?.identityId === identityId && row.every(isUnmet))
+      .flat()
+    this.#keep((_, index) => !omitted.includes(index))
+  }
+
+  #keep(isWanted: (page: StreamEntry, index: number) => boolean): void {
     const run = this.#run
     if (!run.active) return
     const { pages, viewIndex, batchStartIndex } = run.active
-    const isKept = (_: unknown, index: number) => pages[index]!.step.clip.clipId !== clipId
+    const isKept = (_: unknown, index: number) => isWanted(pages[index]!, index)
     const keptBefore = (index: number) => pages.slice(0, index).filter(isKept).length
     const kept = pages.filter(isKept)
     if (kept.length === pages.length) return

@@ -1,10 +1,11 @@
 import { expect, it } from 'vitest'
 import { eventually, setUpLearners } from '@/learning/progress/learner.fixture'
-import { pendingLearningEvents } from '@/learning/progress/learningEvents'
+import { pendingLearningEvents, saveLearningEvent } from '@/learning/progress/learningEvents'
 import { setManualMastery } from '@/learning/study/commands/manualMastery'
 import { getDeviceDatabase } from '@/lib/device/openDeviceDatabase'
-import { asUuid } from '@/lib/ids/publicIds'
+import { asUuid, identityOfTarget } from '@/lib/ids/publicIds'
 import { powerSyncDatabase } from '@/lib/replica/userData'
+import type { StreamEntry } from '../sessionState'
 import { startSession } from './session.fixture'
 
 const learners = setUpLearners()
@@ -204,4 +205,38 @@ it('counts a word that was left while it was being marked, when the mark fails',
   await expect(marking).rejects.toThrow()
   await eventually(() => expect(feed.page(stepId).reviewStatus).toBe('committed'))
   expect(await pendingLearningEvents(learner.space)).toHaveLength(1)
+})
+
+it('brings no due word again that was answered in a review, and leaves the selected page', async () => {
+  const learner = await learners.signIn({ history: { words: 8, days: 1 } })
+  const feed = await startSession(learner)
+  const due = feed.state().pages.filter(({ isNewWord }) => !isNewWord)
+  const wordOf = ({ step }: StreamEntry) => step.target.targetId
+  const [, selected, ...ahead] = due.map(wordOf)
+  const words = feed.words()
+  feed.selectWord(words.indexOf(selected!))
+  for (const { step, material } of due) {
+    await saveLearningEvent(learner.space, {
+      eventId: crypto.randomUUID(),
+      identityId: identityOfTarget(step.target.targetId)!,
+      clipId: material.clipId,
+      contentProjectionDigest: material.contentProjectionDigest,
+      resolution: {
+        action: 'recall_meaning',
+        taskId: 'a'.repeat(64),
+        assessmentKey: 'b'.repeat(64),
+        displayedRevision: 1,
+        recalled: true,
+      },
+      reviewedAt: new Date().toISOString(),
+    })
+  }
+  const left = words.filter((word) => !ahead.includes(word))
+  expect(feed.words().slice(0, left.length)).toEqual(left)
+  expect(wordOf(feed.selected())).toBe(selected)
+
+  feed.session.returnHome()
+  await feed.session.start()
+  expect(feed.words()).not.toHaveLength(0)
+  expect(feed.words().filter((word) => due.map(wordOf).includes(word))).toEqual([])
 })

@@ -1,10 +1,14 @@
 import { beginGoalFeedback } from '@/learning/progress/goalFeedback'
-import { saveLearningEvent, type WordEvent } from '@/learning/progress/learningEvents'
+import {
+  saveLearningEvent,
+  subscribeWordEvents,
+  type WordEvent,
+} from '@/learning/progress/learningEvents'
 import { currentAccountId } from '@/lib/http/accessTokens'
+import type { Stop } from '@/lib/state/stateScope'
 import { captureFault } from '@/lib/telemetry/monitoring'
 import { captureHaptics } from '@/ui/haptics'
 import type { ReviewStatus } from '../sessionState'
-import { removeFromLearningFeedFirstPage } from '../sources/firstFeedPage'
 import { wasShown } from './PlayerReports'
 import { sessionError } from './sessionError'
 import type { SessionRun } from './SessionRun'
@@ -17,9 +21,13 @@ export class Reviews {
 
   /** Words that were left while they were marked as known, or about to be. */
   readonly #leftWhileMarked = new Set<string>()
+  readonly #unsubscribe: Stop
 
   constructor(run: SessionRun) {
     this.#run = run
+    this.#unsubscribe = subscribeWordEvents((spaceId, { identityId }) => {
+      if (spaceId === run.spaceId) run.pageList.omitReviewed(identityId)
+    })
   }
 
   /** The learner is done with the selected word. */
@@ -47,6 +55,7 @@ export class Reviews {
   /** Nobody is left to press "retry", so what failed gets one more try by itself. */
   stop(): void {
     const { spaceId, userId } = this.#run
+    this.#unsubscribe()
     for (const { event, error } of this.#failed.values()) {
       if (currentAccountId() === userId) saveLearningEvent(spaceId, event).catch(reportLost)
       else reportLost(error)
@@ -92,8 +101,6 @@ export class Reviews {
       this.#acknowledge(event.eventId, 'error')
       return run.update({ reviewError: sessionError(error) })
     }
-    // Also after the end of this run: the next one must not begin with this word again.
-    removeFromLearningFeedFirstPage(run.spaceId, event.identityId)
     this.#acknowledge(event.eventId, 'committed')
     if (run.active?.reviewError && this.#failed.size === 0) run.update({ reviewError: undefined })
 

@@ -2,6 +2,7 @@ import { learningVerticalPagination } from '@/learning/content/pagination'
 import { projectClipMaterial } from '@/learning/content/projectClipMaterial'
 import type { DailyPlan } from '@/learning/progress/dailyPlan'
 import { loadDailyPlan } from '@/learning/progress/dailyProgress'
+import { pendingLearningEvents } from '@/learning/progress/learningEvents'
 import { invalidateReads, PROGRESS_READS } from '@/learning/progress/invalidateReads'
 import { loadLearningReplica, type LearningReplica } from '@/learning/progress/learningReplica'
 import { AppApiError, requireNetwork } from '@/lib/errors/requestErrors'
@@ -44,11 +45,12 @@ export type FeedSelection = {
 type PullContext = FeedPullInput['context']
 
 export async function fetchFeedSelection(
-  context: PullContext,
+  given: PullContext,
   cursor: string | null,
   signal: AbortSignal,
 ): Promise<FeedSelection> {
   requireNetwork()
+  const context = await withPendingWords(given)
   if (cursor !== null) {
     try {
       return await fetchPage(context, cursor, signal)
@@ -61,6 +63,18 @@ export async function fetchFeedSelection(
   return context.requested === 'extra_new'
     ? { ...selection, cursor: null, hasMore: false }
     : selection
+}
+
+/** The server would choose a word again whose event it hasn't heard of yet. */
+async function withPendingWords(context: PullContext): Promise<PullContext> {
+  const events = await pendingLearningEvents(context.spaceId).catch(() => [])
+  const idsOf = (prefix: string, name: 'identityId' | 'clipId') =>
+    events.flatMap((event) => asPublicId(prefix, event[name]) ?? [])
+  return {
+    ...context,
+    issuedIdentityIds: [...context.issuedIdentityIds, ...idsOf('idn_', 'identityId')],
+    issuedClipIds: [...context.issuedClipIds, ...idsOf('clp_', 'clipId')],
+  }
 }
 
 /** The server begins with words that the feed may show already. Those are passed over. */

@@ -3,6 +3,7 @@ import { learningVerticalPagination } from '@/learning/content/pagination'
 import { projectClipMaterial } from '@/learning/content/projectClipMaterial'
 import { mediaResourcesStale, staleClipResources } from '@/learning/content/staleClipResources'
 import { learningDay } from '@/learning/progress/learningDay'
+import { subscribeWordEvents } from '@/learning/progress/learningEvents'
 import { deviceAction } from '@/lib/actions/deviceActions'
 import { currentAccountId } from '@/lib/http/accessTokens'
 import type { PlaybackGrant } from '@/lib/http/playbackSource'
@@ -61,17 +62,15 @@ export function invalidateLearningFeedFirstPage(spaceId: string): void {
   void writeDeviceCopy(spaceId, null)
 }
 
-/**
- * Takes out a word that the learner has met. The next start of the application goes on with the
- * others, and then with the words after them, as this run would have.
- */
-export function removeFromLearningFeedFirstPage(spaceId: string, identityId: string): void {
+// The next start of the application goes on with the words that the learner hasn't met, and then with
+// the words after them, as this run would have.
+subscribeWordEvents((spaceId, { identityId }) => {
   getSessionQueryClient().setQueryData(memoryKey(spaceId), null)
   void changeDeviceCopy(spaceId, ({ page, ...stored }) => {
     const items = page.items.filter(({ identity }) => identity.identityId !== identityId)
     return items.length > 0 ? { ...stored, page: { ...page, items } } : null
   })
-}
+})
 
 /** Adds the words that `cursor` brought, unless the learner has left many behind unwatched. */
 export function extendLearningFeedFirstPage(
