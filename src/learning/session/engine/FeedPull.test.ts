@@ -244,6 +244,29 @@ it('opens before the replica, and then takes away what was withdrawn or reported
   expect(learner.requests(PAGES)).toBe(2)
 })
 
+it('asks the server when everything was withdrawn that was there before the replica', async () => {
+  const learner = await learners.signIn()
+  learner.upload()
+  await saveDailyNewTarget(learner.space, 1)
+  await eventually(async () => expect(await pendingDailyNewTarget(learner.space)).toBeUndefined())
+  const first = await startSession(learner)
+  expect(first.words()).toHaveLength(1)
+  const clipId = asUuid('clp_', first.selected().step.clip.clipId)!
+  learners.control.withdrawClip(clipId)
+  await powerSyncDatabase.execute('UPDATE local_clip_versions SET available = 0 WHERE id = ?', [
+    clipId,
+  ])
+  first.session.dispose()
+  await closeReplica()
+  initialization.reset()
+  getSessionQueryClient().clear()
+
+  const second = await startSession(learner)
+  expect(second.words()).toHaveLength(1)
+  expect(second.selected().contentWithdrawn).toBe(false)
+  expect(learner.requests(PAGES)).toBe(2)
+})
+
 it('moves to an extra batch and never continues it', async () => {
   const feed = await startSession(await learners.signIn())
   const before = feed.words()

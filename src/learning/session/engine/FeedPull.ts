@@ -65,6 +65,10 @@ export class FeedPull {
       run.replica = page.replica
       this.#isSpent = !page.hasMore || page.items.length === 0
       await run.pageList.append(page.items, { mode: page.mode, daily: page.daily })
+      if (!run.ended && run.snapshot().status === 'starting') {
+        this.#words.reset()
+        return await this.start()
+      }
       if (page.items.length > 0) this.continueIfDue()
     } catch (error) {
       run.publish({ status: 'error', error: sessionError(error) })

@@ -141,8 +141,8 @@ export class GrantRenewal {
     if (signal.aborted) return
     this.#replaceGrants(({ clipId, playback }) => {
       const fresh = grantOf(grants, clipId)
-      // Another view is other media, which the page would have to load anew.
-      return fresh?.view === playback?.view ? fresh : undefined
+      // Another view is other media, which a page that has played would have to load anew.
+      return fresh?.view === playback?.view || playback?.ticket === '' ? fresh : undefined
     })
     for (const clipId of batch) {
       const isRenewed = run.contracts.every(

@@ -3,11 +3,13 @@ import { eventually, setUpLearners } from '@/learning/progress/learner.fixture'
 import { setDeviceNetwork } from '@/lib/device/deviceEnvironment'
 import { PlaybackFailureError } from '@/lib/errors/requestErrors'
 import { asUuid } from '@/lib/ids/publicIds'
+import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { powerSyncDatabase } from '@/lib/replica/userData'
 import { player } from '@/platform/clip-preparation/index.node'
 import { startSession } from './session.fixture'
 
 const learners = setUpLearners()
+const PAGES = '/v1/me/learning-feed/pages'
 const GRANTS = '/v1/me/access/clip-playback'
 afterEach(() => {
   setDeviceNetwork('wifi', true)
@@ -119,6 +121,24 @@ it('renews the grants of views that have run out, all in one request', async () 
   feed.selectWord(2)
   await feed.playable()
   expect(learner.requests(GRANTS)).toBe(1)
+})
+
+it('opens the page on the device before the grants of its views are renewed', async () => {
+  const learner = await learners.signIn()
+  changeGrants((path) => (path === GRANTS ? { ...VIEW, view: 'b'.repeat(64) } : VIEW))
+  const { session } = await startSession(learner)
+  session.dispose()
+  await eventually(() => expect(getSessionQueryClient().isMutating()).toBe(0))
+  getSessionQueryClient().clear()
+
+  learners.control.plan({ path: GRANTS, status: 503 })
+  const feed = await startSession(learner)
+  expect(feed.words()).toHaveLength(8)
+  await eventually(() => expect(learner.requests(GRANTS)).toBe(1))
+  await feed.session.refreshPlan()
+  feed.session.retry()
+  await feed.playable()
+  expect(learner.requests(PAGES)).toBe(1)
 })
 
 it('backs off when a renewal names another view, until the learner retries', async () => {

@@ -74,7 +74,10 @@ export class PageList {
     run.media.reconcileSoon()
   }
 
-  /** For pages that were there before the replica. What has been withdrawn since is taken away. */
+  /**
+   * For pages that were there before the replica. What has been withdrawn since is taken away. When
+   * that is everything, the feed is back at its start.
+   */
   async #correct(): Promise<void> {
     const run = this.#run
     try {
@@ -82,7 +85,12 @@ export class PageList {
     } catch (error) {
       return debugFail('content', 'early feed not corrected', { reason: errorText(error) })
     }
-    for (const { step, contentWithdrawn } of run.active?.pages ?? []) {
+    const pages = run.active?.pages ?? []
+    if (pages.every(({ contentWithdrawn }) => contentWithdrawn)) {
+      run.contracts = []
+      return run.publish({ status: 'starting' })
+    }
+    for (const { step, contentWithdrawn } of pages) {
       if (contentWithdrawn) this.omitClip(step.clip.clipId)
     }
   }

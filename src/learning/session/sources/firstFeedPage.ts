@@ -15,7 +15,6 @@ import { asRecord, isRecord } from '@/lib/valueChecks'
 import type { FeedEntry } from '../FeedEntry'
 import type { FeedMode } from '../sessionState'
 import { fetchFeedSelection, type FeedPullInput, type FeedSelection } from './fetchFeedSelection'
-import { grantOf, isGrantLasting, readFeedPlaybackGrants } from './playbackGrants'
 
 /** `selection` names the languages and wordbooks that the page was chosen for. */
 type StoredFirstPage = { selection: string; page: FeedSelection }
@@ -42,9 +41,7 @@ export async function readFirstFeedPage(
   const stored = early ?? (seen || !contentKey ? seen?.data : await readDeviceCopy(spaceId))
   if (stored?.selection === selection && !seen?.isInvalidated && holds(stored.page, requested)) {
     const items = early ? early.page.items : await withCachedMaterials(spaceId, stored.page.items)
-    if (items.length > 0 && isUntouched()) {
-      return { ...stored.page, items: await withLastingGrants(items, signal) }
-    }
+    if (items.length > 0 && isUntouched()) return { ...stored.page, items }
   }
 
   const page = await fetchFeedSelection(context, null, signal)
@@ -114,17 +111,6 @@ async function withCachedMaterials(spaceId: string, entries: readonly FeedEntry[
     const playback = material.mediaDigest === clip.material.mediaDigest ? clip.playback : undefined
     return [{ identity, clip: { clipId, material, playback } }]
   })
-}
-
-async function withLastingGrants(entries: readonly FeedEntry[], signal: AbortSignal) {
-  const due = entries
-    .filter(({ clip: { playback } }) => playback?.view && !isGrantLasting(playback))
-    .map(({ clip }) => clip.clipId)
-  if (due.length === 0) return entries
-  const grants = await readFeedPlaybackGrants(due, signal)
-  return entries.map((entry) =>
-    withGrant(entry, grantOf(grants, entry.clip.clipId) ?? entry.clip.playback),
-  )
 }
 
 /** Tickets never reach the disk. A view is kept, for it says that the clip needs a new one. */
