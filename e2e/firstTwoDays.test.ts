@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterEach, beforeAll, describe, expect, it } from 'vitest'
 import { getWord } from '../local-services/content/contentById.ts'
+import { calmTimeZone } from '../local-services/control.ts'
 import { holdClip, nextRow, shownClip, swipe, watchToEnd } from './feed.ts'
 import { openApp, PHONES, picture, press, tab } from './learner.ts'
 import { lessonPage, playToEnd, pressIn, startLesson } from './lesson.ts'
@@ -13,8 +14,7 @@ const ADDRESS = 'newcomer@example.com'
 const LESSON = 'mivelo:alphabet:hiragana:row:a'
 const GOAL = 5
 const DAY_MS = 86_400_000
-/** A time zone in which the learning day won't end during the test. */
-const TIME_ZONE = new Date().getUTCHours() < 12 ? 'Asia/Tokyo' : 'UTC'
+const TIME_ZONE = calmTimeZone(Date.now())
 
 const browser = await setUpBrowser()
 let page: Page

@@ -41,9 +41,9 @@ it('shows ninety days of study as the events on the server tell them', async () 
   const account = await control.createAccount({ history: { words: 400, days: 90 } })
   const page = await openProfile(account, 'large')
   const events = control.learningEvents(account.accountId)
-  const today = learningDay(Date.now(), 'UTC')
+  const today = learningDay(Date.now(), account.timeZone)
   const yesterday = shiftDay(today, -1)
-  const dayOf = ({ at }: { at: string }) => learningDay(at, 'UTC')
+  const dayOf = ({ at }: { at: string }) => learningDay(at, account.timeZone)
   const msOf = (isWanted: (day: string) => boolean) =>
     events.reduce((sum, event) => sum + (isWanted(dayOf(event)) ? (event.ms ?? 0) : 0), 0)
   const wordsSince = (day: string) =>

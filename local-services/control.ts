@@ -40,6 +40,7 @@ export type TestAccount = {
   secret: string
   emailAddress: string
   spaceId: string | null
+  timeZone: string
 }
 
 type Services = {
@@ -58,6 +59,10 @@ type Services = {
 }
 
 export type Control = ReturnType<typeof createControl>
+
+/** In which no learning day ends for hours: a test that ran through such an end would see two days. */
+export const calmTimeZone = (now: number) =>
+  new Date(now).getUTCHours() < 12 ? 'Asia/Tokyo' : 'UTC'
 
 let lastAccount = 0
 
@@ -113,6 +118,7 @@ export function createControl(services: Services) {
         ...(account.password ? { passwordHash: await hashNewPassword(account.password) } : {}),
       })
       const accountId = accountOf(emailAddress)
+      const timeZone = calmTimeZone(clock.now())
       if (account.manager) {
         database.prepare('UPDATE accounts SET manager = 1 WHERE id = ?').run(accountId)
       }
@@ -120,12 +126,12 @@ export function createControl(services: Services) {
         ? undefined
         : initializeLearning(rows, accountId, {
             supportLanguage: 'en',
-            timeZone: 'UTC',
+            timeZone,
             levels: account.wordbooks ?? [],
           })
       const spaceId = space ? readId('spc_', space.scopeId) : null
       if (account.history) giveHistory(accountId, account.history)
-      return { userId, accountId, emailAddress, spaceId, ...signIn(userId) }
+      return { userId, accountId, emailAddress, spaceId, timeZone, ...signIn(userId) }
     },
 
     /** One more login of the same account: a second device. */
