@@ -16,14 +16,18 @@ export type Certificate = { cert: string; key: string }
 const DAY_MS = 86_400_000
 const VALID_DAYS = 397 // browsers refuse certificates that live longer
 
-/** The certificate kept in a folder; made when there is none, or when it is about to run out. */
+/**
+ * The certificate kept in a folder; made when there is none, when it is about to run out, or when it
+ * was made while the clock was ahead.
+ */
 export function localCertificate(folder: string): Certificate {
   const file = join(folder, 'certificate-and-key.pem')
   try {
     const [cert = '', key = ''] = readFileSync(file, 'utf8').split(/(?=-----BEGIN PRIVATE KEY)/)
-    const { validTo, ca } = new X509Certificate(cert)
+    const { validFrom, validTo, ca } = new X509Certificate(cert)
+    const [now, from, to] = [Date.now(), Date.parse(validFrom), Date.parse(validTo)]
     // Earlier versions made an authority, which is replaced.
-    if (key && !ca && Date.parse(validTo) > Date.now() + 7 * DAY_MS) return { cert, key }
+    if (key && !ca && from < now && to > now + 7 * DAY_MS) return { cert, key }
   } catch {
     // There is no certificate yet, or it can't be read.
   }
