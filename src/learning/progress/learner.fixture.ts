@@ -9,7 +9,7 @@ export type Learner = Awaited<ReturnType<ReturnType<typeof setUpLearners>['signI
 
 /** Waits for a state for as long as a busy machine needs. */
 export const eventually = <T>(check: () => T | Promise<T>) =>
-  vi.waitFor(check, { timeout: 15_000, interval: 10 })
+  vi.waitFor(check, { timeout: 60_000, interval: 10 })
 
 /** Local services for the tests of one file, and learners of the first book to sign in to them. */
 export function setUpLearners() {

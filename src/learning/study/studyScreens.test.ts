@@ -27,7 +27,6 @@ beforeEach(() =>
 )
 afterEach(cleanup)
 
-const until = (check: () => void) => waitFor(check, { timeout: 20_000 })
 const ownCat = async () =>
   (await readStudySnapshot(learner.space)).words.find(({ id }) => id === cat.id)!
 
@@ -75,8 +74,8 @@ describe('a list', () => {
     const [all, pending] = [showList().result, showList({ status: 'pending' }).result]
     const center = renderHook(() => useStudyCenter(learner.space)).result
     expect(all.current).toMatchObject({ pending: true, data: null })
-    await until(() => expect(all.current.data?.words).toHaveLength(60))
-    await until(() => expect(all.current.refreshing).toBe(false))
+    await waitFor(() => expect(all.current.data?.words).toHaveLength(60))
+    await waitFor(() => expect(all.current.refreshing).toBe(false))
     await act(all.current.more)
     const shown = all.current.data!.words
     expect(shown).toHaveLength(120)
@@ -90,8 +89,8 @@ describe('a list', () => {
           fetched(event.query.queryKey.at(-1).status)
       })
     await act(() => setManualMastery(learner.space, words[3]!.id, true))
-    await until(() => expect(pending.current.data?.total).toBe(129))
-    await until(() => expect(center.current.data?.center.known).toBe(1))
+    await waitFor(() => expect(pending.current.data?.total).toBe(129))
+    await waitFor(() => expect(center.current.data?.center.known).toBe(1))
     expect(all.current.data).toMatchObject({ total: 130, progress: { mastered: 1 } })
     expect(all.current.data?.words.filter((word, at) => word !== shown[at])).toMatchObject([
       { id: words[3]!.id, status: 'mastered' },
@@ -101,11 +100,11 @@ describe('a list', () => {
 
   it('stays on the screen while a search is typed, but not for another status', async () => {
     const { result, rerender } = showList()
-    await until(() => expect(result.current.data).not.toBeNull())
+    await waitFor(() => expect(result.current.data).not.toBeNull())
     const seen: unknown[] = []
     rerender({ search: 'ねこ' })
     expect(result.current.transitioning).toBe(true)
-    await until(() => {
+    await waitFor(() => {
       seen.push(result.current.data)
       expect(result.current).toMatchObject({
         transitioning: false,
@@ -121,7 +120,7 @@ describe('a list', () => {
   it('shows why it could not be read, until a retry succeeds', async () => {
     const mend = learner.control.plan(() => ({ status: 403 }))
     const { result } = showList({ kind: 'dictionary' })
-    await until(() =>
+    await waitFor(() =>
       expect(result.current).toMatchObject({
         pending: false,
         error: { category: 'authorization' },
@@ -129,19 +128,21 @@ describe('a list', () => {
     )
     mend()
     await act(result.current.retry)
-    await until(() => expect(result.current).toMatchObject({ error: null, data: {} }))
+    await waitFor(() => expect(result.current).toMatchObject({ error: null, data: {} }))
   })
 
   it('asks the online dictionary once typing has settled, and keeps its hits in step', async () => {
     const searches = vi.spyOn(contentApi, 'searchDictionary')
     const { result, rerender } = showList({ kind: 'dictionary', search: 'あ'.repeat(101) })
-    await until(() => expect(result.current).toMatchObject({ pending: false, data: { total: 0 } }))
+    await waitFor(() =>
+      expect(result.current).toMatchObject({ pending: false, data: { total: 0 } }),
+    )
     for (const search of ['食', '食べ', '食べた']) rerender({ kind: 'dictionary', search })
     const first = () => result.current.data?.words[0]
-    await until(() => expect(first()).toMatchObject({ word: '食べる', status: 'pending' }))
+    await waitFor(() => expect(first()).toMatchObject({ word: '食べる', status: 'pending' }))
 
     await act(() => setManualMastery(learner.space, first()!.id, true))
-    await until(() => expect(first()).toMatchObject({ status: 'mastered', searchMatch: {} }))
+    await waitFor(() => expect(first()).toMatchObject({ status: 'mastered', searchMatch: {} }))
     expect(searches.mock.calls).toMatchObject([[{ text: '食べた' }, {}]])
   })
 })
@@ -227,7 +228,7 @@ describe('a write', () => {
     expect(isOpen()).toBe(true)
     view.unmount()
     expect(isOpen()).toBe(false)
-    await until(() => expect(other.current.operations).toEqual([]))
+    await waitFor(() => expect(other.current.operations).toEqual([]))
   })
 
   it("puts a word into one of the learner's books and takes it out of another", async () => {

@@ -22,8 +22,7 @@ it('lists a new collection and counts its word, though the server tells of them 
   onTestFinished(observeReplicaQueries(client))
   onTestFinished(books.subscribe(() => {}))
   const own = () => books.getCurrentResult().data?.filter(({ personal }) => personal)
-  const lists = (expected: object[]) =>
-    expect.poll(own, { timeout: 15_000 }).toMatchObject(expected)
+  const lists = (expected: object[]) => expect.poll(own).toMatchObject(expected)
   await setAccountSyncActive(true)
   await lists([])
 
