@@ -7,10 +7,10 @@ import {
 } from './resolveLearnBatchBoundary'
 
 /** New words to be had beyond the batch. The book has ended when the learner has met them all. */
-export type NewWordsLeft = 'available' | 'none for now' | 'book ended'
+export type NewWordSupply = 'available' | 'none for now' | 'book ended'
 
 export type LearnBatchPageInput = LearnBatchBoundaryInput & {
-  newWords?: NewWordsLeft
+  newWords?: NewWordSupply
   /** Off until it is known how many words wait for review. */
   reviewsKnown?: boolean
 }
@@ -74,7 +74,7 @@ function ofTheDay(
 /** More new words would be a button that does nothing. */
 function withoutNewWords(
   page: LearnBatchBoundaryDecision,
-  newWords: NewWordsLeft,
+  newWords: NewWordSupply,
   say: SayText,
 ): LearnBatchPage {
   const instead = <T extends Action>(action: T): T =>

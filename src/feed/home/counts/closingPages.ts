@@ -3,7 +3,7 @@ import {
   DEFAULT_EXTRA_NEW_BATCH_SIZE,
   type LearnBatchBoundaryInput,
 } from '@/feed/cards/resolveLearnBatchBoundary'
-import type { NewWordsLeft } from '@/feed/cards/learnBatchPage'
+import type { NewWordSupply } from '@/feed/cards/learnBatchPage'
 import { t } from '@/i18n/translator'
 import { countProgress, type ProgressCount } from '@/learning/study/countProgress'
 import { newlyMastered, type RecallRoundResult } from '@/learning/recall/recallRoundResults'
@@ -87,7 +87,7 @@ type NewWords = {
   outOfNewWords?: boolean
 }
 
-export function newWordsLeft({ pending, unwatched, outOfNewWords }: NewWords): NewWordsLeft {
+export function newWordSupply({ pending, unwatched, outOfNewWords }: NewWords): NewWordSupply {
   if (pending === 0) return 'book ended'
   return outOfNewWords || (pending ?? Infinity) <= unwatched ? 'none for now' : 'available'
 }

@@ -9,7 +9,7 @@ import { bookLabelOf } from './bookNames'
 import {
   latestProgress,
   learnBatchBoundaryInput,
-  newWordsLeft,
+  newWordSupply,
   recallMilestoneBook,
 } from './closingPages'
 import { reviewCounts } from './reviewCounts'
@@ -115,7 +115,7 @@ it.each([
   { pending: 9, unwatched: 3, outOfNewWords: true, left: 'none for now' },
   { pending: undefined, unwatched: 3, left: 'available' },
 ])('finds new words $left for $pending pending and $unwatched unwatched', ({ left, ...counts }) => {
-  expect(newWordsLeft(counts)).toBe(left)
+  expect(newWordSupply(counts)).toBe(left)
 })
 
 it('counts the words of a batch of which the vocabulary has not heard yet', () => {

@@ -7,7 +7,7 @@ import type { StreamEntry } from '@/learning/session/sessionState'
 import { cachedStudySnapshot } from '@/learning/study/reads/studySnapshotSource'
 import { useStudySummary } from '@/learning/study/reads/useStudySummary'
 import { batchCounts, enrolledWords } from '../counts/batchCounts'
-import { latestProgress, learnBatchBoundaryInput, newWordsLeft } from '../counts/closingPages'
+import { latestProgress, learnBatchBoundaryInput, newWordSupply } from '../counts/closingPages'
 import { HEADER_CAPSULE } from '../headerCapsule'
 import type { LearningPagerInputs } from '../LearningPagerInputs'
 import { useCueFeedback } from '../useCueFeedback'
@@ -40,7 +40,7 @@ export function BoundaryEntry({ inputs, view, header }: BoundaryEntryProps) {
     }
   }, [entries, batchStartIndex])
   const words = useMemo(() => vocabulary && latestProgress(vocabulary, met), [vocabulary, met])
-  const newWords = newWordsLeft({ pending: words?.pending, unwatched, outOfNewWords })
+  const newWords = newWordSupply({ pending: words?.pending, unwatched, outOfNewWords })
   const figures = learnBatchBoundaryInput({
     batch,
     todayNewCount,
