@@ -45,7 +45,9 @@ export const RecallClipController = memo(function RecallClipController(
   }, [onOverlayChange, pageId, overlayOpen])
 
   const intro = useRecallWordIntro({
-    ...{ active, moving, overlayOpen },
+    active,
+    moving,
+    overlayOpen,
     scope: pageKey,
     hasError: media.mediaError !== undefined,
     autoPlayIntro: !exposed,

@@ -63,7 +63,11 @@ export function decodeRecallCheckpoint(value: unknown): RecallCheckpoint | null 
     remaining.length > 0
   if (!isValid) throw new Error('Invalid recall checkpoint.')
   return {
-    ...{ version, sessionId, day, savedAt, limit },
+    version,
+    sessionId,
+    day,
+    savedAt,
+    limit,
     priorOutcomes: priorOutcomes.map(decodeOutcome),
     remaining: remaining.map(decodeRemaining),
   }

@@ -42,7 +42,13 @@ export function usePlaybackSequence(inputs: PlaybackSequenceInputs) {
   )
   const live = inputs.active && inputs.visible
   const page: SequencePage = {
-    ...{ scope, mode, repeatLoop, live, plan, startMs, endMs },
+    scope,
+    mode,
+    repeatLoop,
+    live,
+    plan,
+    startMs,
+    endMs,
     gateOpen: live && !inputs.moving && !inputs.overlayOpen && !inputs.hasError,
     word: wordRequest(inputs.target, scope),
     sentence: sentenceRequest(plan, scope),

@@ -78,8 +78,20 @@ export function useRecallFeed({
     loading: request !== null && !session && preparation.isPending,
     loadError: preparation.error ?? undefined,
     retryLoad: (): void => void preparation.refetch(),
-    ...{ groups, selectedId, roundResults, extraClipsByTask, playback, requestHorizontal },
-    ...{ select, claim, undoWrong, next, retrySave, requestAdvance, cancelSkip, confirmSkip },
+    groups,
+    selectedId,
+    roundResults,
+    extraClipsByTask,
+    playback,
+    requestHorizontal,
+    select,
+    claim,
+    undoWrong,
+    next,
+    retrySave,
+    requestAdvance,
+    cancelSkip,
+    confirmSkip,
   }
 }
 

@@ -96,7 +96,9 @@ export class PagedQuery<Page, Item, Cursor> {
       state: active ? query?.state : undefined,
       adapt: this.adapt,
       isWindow: kind === 'window',
-      ...{ active, stale, completeness },
+      active,
+      stale,
+      completeness,
     })
     this.#last = { from, snapshot }
     return snapshot
