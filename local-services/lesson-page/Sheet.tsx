@@ -14,6 +14,8 @@ export function Sheet({
   useEffect(() => {
     const opener = document.activeElement as HTMLElement | null
     dialog.current?.showModal()
+    // Not its first button, which a browser would put a ring around, also after a tap.
+    dialog.current?.focus()
     // A dialog that is removed while it is open doesn't give the focus back by itself.
     return () => queueMicrotask(() => opener?.focus())
   }, [])
@@ -21,6 +23,7 @@ export function Sheet({
     <dialog
       ref={dialog}
       aria-label={label}
+      tabIndex={-1}
       onClose={onClose}
       onClick={({ target, currentTarget }) => target === currentTarget && onClose()}
     >
