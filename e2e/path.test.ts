@@ -145,6 +145,7 @@ it('a learner jumps ahead, retries a refused lesson, finishes it, and is led on 
   await askToJump()
   await pressId(page, 'course-lesson-jump-cancel')
   await gone(page, 'course-lesson-jump-dialog')
+  await page.locator(`[data-testid="path-node-${target}"]:focus`).waitFor()
   await askToJump()
   services.control.plan({ path: '/v1/course-web/sessions/*', status: 403 })
   await pressId(page, 'course-lesson-jump-confirm')

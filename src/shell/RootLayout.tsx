@@ -15,8 +15,8 @@ import { extendReplica } from '@/lib/replica/replicaExtensions'
 import { AppLanguageBoundary } from '@/lib/session/projectionBoundaries'
 import { wrapMonitoringRoot } from '@/lib/reporting/monitoringRoot'
 import { InteractionScope } from '@/lib/work/workScheduler'
+import { focus } from '@/platform/focus'
 import { keyPresses } from '@/platform/key-presses'
-import { ScreenFocus } from '@/platform/screen-focus'
 import { signInKit } from '@/platform/sign-in-kit'
 import { keepToColumn } from '@/platform/window-column'
 import { ReminderLifecycleController } from '@/settings/reminders/ReminderLifecycleController'
@@ -165,9 +165,12 @@ function AppStack() {
   )
 }
 
-const StackScreen = ({ children }: { children: ReactNode }) => (
-  <ScreenFocus inFront={useIsFocused()}>{children}</ScreenFocus>
-)
+/** The keyboard comes back to where it was in a screen when the one above has been closed. */
+function StackScreen({ children }: { children: ReactNode }) {
+  const inFront = useIsFocused()
+  useEffect(() => (inFront ? undefined : focus.noteOpening()), [inFront])
+  return children
+}
 
 /** Background work waits while one screen slides over another. */
 function useStackInteractions(): InteractionScope {

@@ -1,6 +1,6 @@
 import { useEffect, useRef, type ComponentRef } from 'react'
 import { View, type ViewProps } from 'react-native'
-import { modalFocus } from '@/platform/modal-focus'
+import { focus } from '@/platform/focus'
 
 type ModalFocusProps = ViewProps & {
   /** False while the window is on its way out, and the learner already back on what lies below. */
@@ -18,7 +18,9 @@ export function ModalFocus({ active = true, onEscape, ...view }: ModalFocusProps
   // Not in a layout effect: the host must first note the focused element, which loses the focus here.
   useEffect(() => {
     if (!active) return
-    return modalFocus.enter(window.current, handlesKeys ? () => escape.current?.() : undefined)
+    return focus.enterWindow(window.current, handlesKeys ? () => escape.current?.() : undefined)
   }, [active, handlesKeys])
+  // A host may keep the focus in a window that fades out.
+  useEffect(() => focus.noteOpening(), [])
   return <View ref={window} accessibilityViewIsModal {...view} />
 }

@@ -1,6 +1,6 @@
+import { focus } from '../focus'
 import type { BackButton } from './contract'
 import { createHistorySteps } from './historySteps'
-import { noteOpener } from './openers'
 
 const consumers: { onPress: () => void }[] = []
 const steps = createHistorySteps(
@@ -12,7 +12,7 @@ const steps = createHistorySteps(
 export const backButton: BackButton = {
   consume(onPress) {
     const consumer = { onPress }
-    const returnToOpener = noteOpener()
+    const leadBack = focus.noteOpening()
     consumers.push(consumer)
     steps.cover()
     // While capturing: text fields don't let their keys bubble.
@@ -20,7 +20,7 @@ export const backButton: BackButton = {
     return () => {
       consumers.splice(consumers.indexOf(consumer), 1)
       if (consumers.length === 0) document.removeEventListener('keydown', handleKey, true)
-      returnToOpener()
+      leadBack()
     }
   },
 }

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef } from 'react'
 import type { CSSProperties } from 'react'
 import { View } from 'react-native'
-import { KeptFocus } from './browser/KeptFocus'
+import { leadBack } from '../focus/lostFocus'
 import { listenToDrags } from './browser/listenToDrags'
 import { listenToKeys } from './browser/listenToKeys'
 import { listenToWheel } from './browser/listenToWheel'
@@ -19,6 +19,7 @@ const FRAME: CSSProperties = {
   WebkitUserSelect: 'none',
   WebkitTouchCallout: 'none',
 }
+const PAGE_IN_VIEW = ':scope > :not([inert], [data-footer])'
 const TRACK: CSSProperties = { ...FILL, willChange: 'transform' }
 /** No drag reaches it, so the browser needn't paint it with each frame of the page in view. */
 const FAR_PAGE: CSSProperties = { ...FILL, contentVisibility: 'hidden' }
@@ -31,12 +32,11 @@ export const NativeFeedPager: FeedPager = (props) => {
   const frame = useRef<HTMLDivElement>(null)
   const track = useRef<HTMLDivElement>(null)
   const paging = useRef<Paging>(null)
-  const focus = useRef<KeptFocus>(null)
+  const takesFocusAlong = useRef(false)
 
   useLayoutEffect(() => {
     const created = new Paging(new SlidingTrack(track.current!, axis))
     paging.current = created
-    focus.current = new KeptFocus(track.current!)
     const listening = new AbortController()
     const input = {
       frame: frame.current!,
@@ -46,7 +46,9 @@ export const NativeFeedPager: FeedPager = (props) => {
     } as const
     listenToDrags(input)
     listenToWheel(input)
-    listenToKeys(input, focus.current)
+    listenToKeys(input, () => {
+      takesFocusAlong.current ||= track.current!.contains(document.activeElement)
+    })
     return () => {
       listening.abort()
       created.close()
@@ -54,7 +56,9 @@ export const NativeFeedPager: FeedPager = (props) => {
   }, [axis])
   useLayoutEffect(() => {
     paging.current?.update(props)
-    if (!paging.current?.isMoving) focus.current?.giveBack()
+    if (paging.current?.isMoving || !takesFocusAlong.current) return
+    takesFocusAlong.current = false
+    leadBack(undefined, track.current!.querySelector<HTMLElement>(PAGE_IN_VIEW)!)
   })
 
   return (

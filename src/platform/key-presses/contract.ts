@@ -1,7 +1,7 @@
 export type KeyPresses = {
   /**
-   * From now on the space bar presses whatever can be pressed, the arrow keys choose among radio
-   * buttons, and a control that was busy keeps the keyboard. Returns its stop.
+   * From now on the space bar presses whatever can be pressed, and the arrow keys choose among radio
+   * buttons. Returns its stop.
    */
   start(): () => void
 }

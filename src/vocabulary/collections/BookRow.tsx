@@ -65,6 +65,7 @@ export function BookRow({ book, index, checked, busy, onOpen, onToggle, onRename
       </Control>
       {onRename && (
         <IconControl
+          testID={`rename-collection-${book.id}`}
           label={`${t('重命名词集')} ${title}`}
           icon="clip.more"
           size={settingsCell.accessoryIconSize}

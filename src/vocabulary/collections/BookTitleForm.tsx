@@ -1,6 +1,8 @@
+import { useEffect } from 'react'
 import { View } from 'react-native'
 import { t } from '@/i18n/translator'
 import { useUnfinished } from '@/lib/session/sessionMemory'
+import { focus } from '@/platform/focus'
 import { cn } from '@/ui/classNames'
 import { RAISED } from '@/ui/Control'
 import { Hairline } from '@/ui/Hairline'
@@ -28,6 +30,7 @@ export function BookTitleForm({ currentTitle, busy, error, onSubmit }: BookTitle
     `collection-title:${currentTitle ?? ''}`,
     () => currentTitle ?? '',
   )
+  useEffect(() => focus.noteOpening(), [])
   const disabled = busy || (currentTitle !== undefined && title.trim() === '')
   const confirm = () => {
     if (!disabled) onSubmit(title.trim())

@@ -1,4 +1,3 @@
-import type { KeptFocus } from './KeptFocus'
 import type { Axis, Direction, PagerInput } from './pagerInput'
 
 const KEYS: Record<Axis, Record<string, Direction | undefined>> = {
@@ -8,7 +7,10 @@ const KEYS: Record<Axis, Record<string, Direction | undefined>> = {
 const USES_ARROWS = 'input, textarea, select, [contenteditable], [role="slider"], [role="radio"]'
 
 /** The keys go to the pager that the learner sees, wherever the focus is. */
-export function listenToKeys({ frame, axis, paging, signal }: PagerInput, focus: KeptFocus): void {
+export function listenToKeys(
+  { frame, axis, paging, signal }: PagerInput,
+  onMove: () => void,
+): void {
   const onKey = (event: KeyboardEvent) => {
     const direction = KEYS[axis][event.key]
     if (!direction || event.defaultPrevented) return
@@ -17,7 +19,7 @@ export function listenToKeys({ frame, axis, paging, signal }: PagerInput, focus:
     if (!isInFront(frame)) return
     if (paging.isEnabled) event.preventDefault()
     if (event.repeat && paging.isMoving) return
-    focus.keep()
+    onMove()
     paging.step(direction)
   }
   document.addEventListener('keydown', onKey, { signal })

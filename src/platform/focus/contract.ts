@@ -1,4 +1,9 @@
-export type ModalFocus = {
+export type Focus = {
+  /**
+   * Notes what the learner has just opened something with: a screen, a window, a search. Returns what
+   * leads the keyboard back there, to be called when that has closed.
+   */
+  noteOpening(): () => void
   /**
    * Leads keyboard and screen reader into a window that lies over the others, and keeps them there.
    * Returns what leads them back to where they came from.
@@ -6,5 +11,5 @@ export type ModalFocus = {
    * Without `onEscape` the window's host moves the focus by itself, and only what lies below is kept
    * away from them.
    */
-  enter(view: unknown, onEscape?: () => void): () => void
+  enterWindow(view: unknown, onEscape?: () => void): () => void
 }
