@@ -1,4 +1,5 @@
 import { withConfirmedPlaybackWindow } from '@/learning/content/confirmedPlaybackWindow'
+import { loadContentLanguages } from '@/learning/content/contentRequests'
 import { learningVerticalPagination } from '@/learning/content/pagination'
 import { projectClipMaterial } from '@/learning/content/projectClipMaterial'
 import { copyLifetime, getCachedFeedState } from '@/learning/progress/feedState'
@@ -33,6 +34,7 @@ export type RecallPool = {
 
 const pools = spaceCopies<RecallPool>(PROGRESS_READS.recallPool)
 const gathering = new WorkOwner()
+const storing = new WorkOwner()
 const waitBegan = createListeners()
 let learnersWaiting = 0
 
@@ -61,7 +63,9 @@ export function whenPoolMayBeGathered(): Promise<void> {
 export async function recallPool(spaceId: string, signal?: AbortSignal): Promise<RecallPool> {
   const stopHurry = hurryRecallPool()
   try {
-    return await recallPoolAhead(spaceId, signal)
+    const pool = await recallPoolAhead(spaceId, signal)
+    storing.promoteAll('current') // their clips are about to be shown
+    return pool
   } finally {
     stopHurry()
   }
@@ -82,9 +86,13 @@ export async function recallPoolAhead(spaceId: string, signal?: AbortSignal): Pr
 
 async function loadPool(spaceId: string, signal: AbortSignal): Promise<RecallPool> {
   const assertCurrent = queryGuard(signal)
-  const replica = await loadLearningReplica(spaceId)
+  const space = asUuid('spc_', spaceId)
+  const [replica, languages] = await Promise.all([
+    loadLearningReplica(spaceId),
+    space && loadContentLanguages(space),
+  ])
   assertCurrent()
-  if (!replica) throw new Error('Learning state is unavailable.')
+  if (!replica || !languages) throw new Error('Learning state is unavailable.')
 
   const unasked = new Map(replica.items.map((word) => [word.identityId, word]))
   const cards: Record<string, readonly FeedEntry[]> = {}
@@ -92,15 +100,21 @@ async function loadPool(spaceId: string, signal: AbortSignal): Promise<RecallPoo
   // Grows while it is walked. A cursor that comes a second time adds nothing, and ends the walk.
   const cursors = new Set<string | null>([null])
   for (const cursor of cursors) {
-    // Storing a page holds up whatever else is to be written, so each is a job of its own.
     const priority = learnersWaiting > 0 ? 'current' : 'maintenance'
-    const page = await gathering.run(crypto.randomUuid(), priority, async () => {
-      const answer = await requestFeedPage({ mode: 'recall', limit, cursor }, signal)
-      assertCurrent()
-      return { ...answer, items: await storeFeedPage(spaceId, answer, signal) }
-    })
+    const page = await gathering.run(crypto.randomUuid(), priority, () =>
+      requestFeedPage({ mode: 'recall', limit, cursor }, signal),
+    )
     assertCurrent()
-    for (const item of page.items) {
+    const store = () => {
+      assertCurrent()
+      return storeFeedPage(spaceId, page, signal)
+    }
+    // Soon after a start the database is busy for seconds, and the number of words needn't wait for
+    // it. Only a page in another language has to be stored before it can be read.
+    const { supportLanguage } = languages
+    const isReadable = (page.supportLanguage ?? supportLanguage) === supportLanguage
+    if (isReadable) storing.defer(crypto.randomUuid(), store, 'maintenance')
+    for (const item of isReadable ? page.items : await store()) {
       const word = unasked.get(asPublicId('idn_', item.identityId) ?? '')
       const entry = word && askableEntry(word, item)
       if (!entry) continue

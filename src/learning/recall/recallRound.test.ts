@@ -189,6 +189,16 @@ it('gathers the words at once when a learner waits for them, before everything e
   busy.resolve()
 })
 
+it('knows the words before their clips can be stored', async () => {
+  const { space } = await learners.signIn({ history: { words: 2, days: 1 } })
+  await readFeedState(space)
+  const busy = Promise.withResolvers<void>()
+  const otherWork = powerSyncDatabase.writeTransaction(() => busy.promise)
+  expect((await recallPool(space)).candidates).toHaveLength(2)
+  busy.resolve()
+  await otherWork
+})
+
 it("doesn't offer a word whose right answer waits for its upload", async () => {
   const { learner, session } = await beginRound(null)
   await saveDailyNewTarget(learner.space, 0)
