@@ -40,6 +40,8 @@ export type WordState = {
   /** Mastered by the schedule, which goes on asking it now and then. */
   automatic: boolean
   masteredAt?: string
+  /** When the word was first met, or else claimed. */
+  addedAt?: string
   card?: WordCard
 }
 
@@ -129,7 +131,9 @@ function stateOf(card: WordCard | undefined, claim?: Claim): WordState {
   const bySchedule = override ? undefined : (card?.mastered_at ?? undefined)
   const masteredAt = bySchedule ?? (manual ? claimedAt(claim) : undefined)
   const status = masteredAt !== undefined ? 'mastered' : card || override ? 'learned' : 'pending'
-  return { status, manual, automatic: bySchedule !== undefined, masteredAt, card }
+  if (status === 'pending') return UNMET
+  const addedAt = card?.introduced_at ?? (claim && claimedAt(claim))
+  return { status, manual, automatic: bySchedule !== undefined, masteredAt, addedAt, card }
 }
 
 /** A status that was set by hand holds until the word is met again. */

@@ -18,8 +18,10 @@ export function growth(space: Space, learning: Learning) {
 
   const tiers = tally([...states.values()].map(tierOf))
   const newWords = tally(
-    [...states.values()].map(({ card }) => card && calendar.dayOf(card.introduced_at)),
+    [...states.values()].map(({ addedAt }) => addedAt && calendar.dayOf(addedAt)),
   )
+  // Marking a word as known takes no study time.
+  const otherDays = Object.keys(newWords).filter((day) => !days.some((each) => each.day === day))
   const dueDays = learning.books.studiedWords(space).map((id) => {
     const due = nextReviewOf(states.get(id) ?? UNMET)
     return due && (due < calendar.todayEnds ? today : calendar.dayOf(due))
@@ -39,13 +41,16 @@ export function growth(space: Space, learning: Learning) {
     watchedClips: new Set(events.flatMap(({ fact, clipId }) => (fact === 'watch' ? [clipId] : [])))
       .size,
     activeDaysAll: days.map(({ day }) => day),
-    dailyFacts: days.map((day) => ({
-      day: day.day,
-      studyMs: day.listeningMs + day.lessonMs,
-      newWords: newWords[day.day] ?? 0,
-      reviewedWords: day.recalled.size,
-      completedLessons: day.lessons,
-    })),
+    dailyFacts: [
+      ...days.map((day) => ({
+        day: day.day,
+        studyMs: day.listeningMs + day.lessonMs,
+        newWords: newWords[day.day] ?? 0,
+        reviewedWords: day.recalled.size,
+        completedLessons: day.lessons,
+      })),
+      ...otherDays.map((day) => ({ day, newWords: newWords[day] })),
+    ],
     forecastByDay: tally(dueDays),
   }
 }

@@ -227,6 +227,17 @@ it('adds a day to the streak with the word that reaches its goal', async () => {
   expect((await learner.read('feed-state')).streak).toHaveLength(1)
 })
 
+it('counts a word that was only marked as known in the growth, as in the total', async () => {
+  learner.put('manual_mastery', { identity_id: other, mastered: 1 })
+  const added = async () => {
+    const { memory, dailyFacts } = await learner.read('growth')
+    return [memory, ...dailyFacts]
+  }
+  expect(await added()).toMatchObject([{ mastered: 1, fresh: 0 }, { newWords: 1 }])
+  await learner.watch(word)
+  expect(await added()).toMatchObject([{ mastered: 1, fresh: 1 }, { newWords: 2 }])
+})
+
 it('makes up a history on which all views agree, also one longer than the content', async () => {
   learner = await newLearner(server, { history: { words: 600, days: 30 } })
   const [state, growth, study] = await Promise.all(
