@@ -41,6 +41,11 @@ it.each<[string, Partial<LearnBatchPageInput>, object]>([
     { dueReviewCount: 0, reviewsKnown: false },
     { subtitle: '适量留白，明天记得更牢' },
   ],
+  [
+    'calls watched words no known ones',
+    { batchSize: 3, todayNewCount: 10, dueReviewCount: 0 },
+    { subtitle: '当前没有待复习的词' },
+  ],
 ])('%s', (_, part, page) => {
   expect(learnBatchPage({ ...batchInput({}), ...part }, say)).toMatchObject(page)
 })

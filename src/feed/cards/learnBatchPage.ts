@@ -47,10 +47,8 @@ function ofTheDay(
   input: LearnBatchPageInput,
   say: SayText,
 ): LearnBatchBoundaryDecision {
-  const { todayNewCount, dailyNewGoal, batchSize, dueReviewCount, reviewsKnown = true } = input
-  // It isn't known yet whether any reviews are due.
-  const subtitle =
-    dueReviewCount > 0 || reviewsKnown ? decision.subtitle : say('适量留白，明天记得更牢')
+  const { todayNewCount, dailyNewGoal, batchSize, dueReviewCount } = input
+  const subtitle = dueReviewCount > 0 ? decision.subtitle : withoutReviews(decision, input, say)
   if (todayNewCount >= dailyNewGoal) {
     const heroUnit = say('新词入库', { count: todayNewCount })
     return { ...decision, subtitle, heroNumber: todayNewCount, heroUnit }
@@ -69,6 +67,16 @@ function ofTheDay(
     subtitle: dueReviewCount > 0 ? subtitle : say('适量留白，明天记得更牢'),
     entryFeedback: { sound: 'next', haptic: 'selection' },
   }
+}
+
+/** The decision takes every word for known, and it may not be known yet whether reviews are due. */
+function withoutReviews(
+  { subtitle }: LearnBatchBoundaryDecision,
+  { batchSize, reviewsKnown = true }: LearnBatchPageInput,
+  say: SayText,
+): string {
+  if (!reviewsKnown) return say('适量留白，明天记得更牢')
+  return batchSize > 0 ? say('当前没有待复习的词') : subtitle
 }
 
 /** More new words would be a button that does nothing. */

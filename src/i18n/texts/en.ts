@@ -753,6 +753,7 @@ export const en: Readonly<Record<string, string>> = {
   '趁现在还有印象考一遍，明天才不容易忘':
     'Test yourself while it’s fresh, and it will still be there tomorrow',
   '这组词都已标熟，当前没有待复习词': 'Nothing is waiting for review yet',
+  当前没有待复习的词: 'Nothing is waiting for review yet',
   '去复习（{{count}} 词）': 'Review ({{count}} words)',
   '去复习（{{count}} 词）_one': 'Review ({{count}} word)',
   '先去复习（{{count}} 词）': 'Review first ({{count}} words)',
@@ -1027,7 +1028,7 @@ export const en: Readonly<Record<string, string>> = {
   最长连续学习: 'Longest streak',
   今天尚未完成: 'Not done yet today',
   '今天已完成，明天继续': 'Done for today. See you tomorrow',
-  '达成每日学习目标，延续你的记录': 'Reach your daily goal to keep your streak',
+  '达成每日学习目标，延续你的记录': 'Reach your daily goal to add a day to your streak',
   '每天达成学习目标即可点亮，凌晨 4 点刷新学习日。':
     'Each day you reach your goal lights up. A learning day starts at 4 a.m.',
   上个月: 'Previous month',
