@@ -1,11 +1,11 @@
 import { t } from '@/i18n/translator'
-import { reportedRefusals } from '@/lib/actions/deferredAccountActions'
-import { replicaRead, type ReadContract } from '@/lib/query/reads'
-import { runAccountOperation } from '@/lib/query/accountState'
+import { accountOwner, accountStore } from '@/lib/commands/accountStore'
 import type { ContractFault, FaultRecovery } from '@/lib/errors/contractFault'
+import { runAccountOperation } from '@/lib/query/accountState'
+import { replicaRead, type ReadContract } from '@/lib/query/reads'
 import { decodeCommandFault } from '@/lib/sync/commandReceipts'
 import { IS_NOT_REPLACED } from '@/lib/sync/replacedRefusals'
-import { accountOwner, accountStore } from '@/lib/commands/accountStore'
+import { reportedRefusals } from './deferredAccountActions'
 
 /** How long a change may wait for the server before the learner hears of it. */
 export const BACKUP_NOTICE_DELAY_MS = 300_000

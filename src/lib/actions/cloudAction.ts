@@ -1,4 +1,5 @@
 import type { Mutation, QueryClient } from '@tanstack/react-query'
+import { contractError, ContractError, stateFault } from '@/lib/errors/contractFault'
 import { errorText } from '@/lib/errors/errorText'
 import { requireNetwork } from '@/lib/errors/requestErrors'
 import {
@@ -9,14 +10,13 @@ import {
   accountState,
 } from '@/lib/query/accountSession'
 import { AccountStateUnavailableError, queryScope } from '@/lib/query/accountState'
-import { cloudOperationPolicy, scopedContract } from '@/lib/state/scopedContract'
-import { contractError, ContractError, stateFault } from '@/lib/errors/contractFault'
 import type {
   OperationExecution,
   OperationObservation,
   OperationSnapshot,
 } from '@/lib/state/operationObservation'
 import { validateWait, waitForOperation, type WaitOptions } from '@/lib/state/operationWait'
+import { cloudOperationPolicy, scopedContract } from '@/lib/state/scopedContract'
 import { isStateKey, isSubject } from '@/lib/state/stateNames'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import type { Stop } from '@/lib/state/stateScope'

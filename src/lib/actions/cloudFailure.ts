@@ -1,9 +1,3 @@
-import { errorText } from '@/lib/errors/errorText'
-import {
-  NetworkRequestError,
-  NetworkUnavailableError,
-  RequestTimeoutError,
-} from '@/lib/errors/requestErrors'
 import {
   ContractError,
   type ContractFault,
@@ -11,6 +5,12 @@ import {
   type FaultRecovery,
   stateFault,
 } from '@/lib/errors/contractFault'
+import { errorText } from '@/lib/errors/errorText'
+import {
+  NetworkRequestError,
+  NetworkUnavailableError,
+  RequestTimeoutError,
+} from '@/lib/errors/requestErrors'
 
 /** `uncertain`: the server may have done it. `rejected`: it certainly hasn't, and won't. */
 export type CloudFailurePhase = 'retryable' | 'waiting' | 'uncertain' | 'rejected'

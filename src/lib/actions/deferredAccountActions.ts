@@ -1,5 +1,5 @@
-import { currentAccountId } from '@/lib/http/accessTokens'
 import type { LocalSetting } from '@/lib/device/localSetting'
+import { currentAccountId } from '@/lib/http/accessTokens'
 import type { Stop } from '@/lib/state/stateScope'
 import { crypto } from '@/platform/crypto'
 import { deferredQueue, type DeferredActionEntry } from './deferredQueue'

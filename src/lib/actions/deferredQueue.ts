@@ -1,5 +1,5 @@
-import { deleteOldReceipts } from '@/lib/device/deviceValues'
 import { accountDeviceSetting } from '@/lib/device/deviceSettings'
+import { deleteOldReceipts } from '@/lib/device/deviceValues'
 import { type LocalSetting, decodeStored } from '@/lib/device/localSetting'
 import { deviceResourceBinding } from '@/lib/state/deviceResourceBinding'
 import { deviceAction } from './deviceActions'

@@ -1,14 +1,14 @@
 import { immutableCommandInput as frozen } from '@/lib/commands/immutableCommandInput'
-import type { DeviceTransition } from '@/lib/device/deviceValues'
-import { actionPolicy, scopedContract, scopeOf } from '@/lib/state/scopedContract'
-import { contractError, type FaultDefaults } from '@/lib/errors/contractFault'
 import {
   prepareDeviceOperation,
   validateDeviceOperationId,
   type DeviceOperation,
 } from '@/lib/device/deviceOperations'
-import { isStateKey } from '@/lib/state/stateNames'
+import type { DeviceTransition } from '@/lib/device/deviceValues'
+import { contractError, type FaultDefaults } from '@/lib/errors/contractFault'
 import { deviceResourceBinding } from '@/lib/state/deviceResourceBinding'
+import { actionPolicy, scopedContract, scopeOf } from '@/lib/state/scopedContract'
+import { isStateKey } from '@/lib/state/stateNames'
 import type { ResourceContract } from '@/lib/state/stateResource'
 import { utf8Length } from '@/lib/utf8Length'
 

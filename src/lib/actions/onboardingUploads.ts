@@ -1,10 +1,11 @@
 import { appEnvironment } from '@/config/appEnvironment'
+import { deviceSetting } from '@/lib/device/deviceSettings'
 import { errorText } from '@/lib/errors/errorText'
 import { currentAccountId } from '@/lib/http/accessTokens'
 import { stableUuid } from '@/lib/ids/stableUuid'
+import { accountEndpointContracts } from '@/lib/operationContracts'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { accountSettingsKey } from '@/lib/settings/accountSettingsSnapshot'
-import { deviceSetting } from '@/lib/device/deviceSettings'
 import {
   hasOnboardingAnswers,
   onboardingRecord,
@@ -18,7 +19,6 @@ import { debugFail } from '@/lib/telemetry/debugLog'
 import { isFilled, isRecord } from '@/lib/valueChecks'
 import { deferredAccountAction } from './deferredAccountActions'
 import { submitDeferredStateRows } from './deferredStateRows'
-import { accountEndpointContracts } from '@/lib/operationContracts'
 
 /** The account setting that holds the answers. */
 export const ONBOARDING_SETTING_KEY = 'onboarding.record'

@@ -1,10 +1,10 @@
 import { appApi } from '@/lib/app-api/appApi'
 import { asUuid } from '@/lib/ids/publicIds'
+import { learningOperationContracts } from '@/lib/operationContracts'
 import { isRecord, isTime } from '@/lib/valueChecks'
 import { type ClipQualityReason, isClipQualityReason } from './clipQualityReasons'
 import { deferredAccountAction } from './deferredAccountActions'
 import { submitDeferredStateRows } from './deferredStateRows'
-import { learningOperationContracts } from '@/lib/operationContracts'
 
 const { operation, scenarios } = learningOperationContracts.reportChallenge
 const { send } = scenarios.submit.fields

@@ -1,12 +1,12 @@
 import createClient, { type Client, type Middleware } from 'openapi-fetch'
 import { appEnvironment } from '@/config/appEnvironment'
 import { interfaceLanguage } from '@/i18n/translator'
-import { AccountStateUnavailableError, runAccountOperation } from '@/lib/query/accountState'
 import { ContractError } from '@/lib/errors/contractFault'
-import { debugFail } from '@/lib/telemetry/debugLog'
-import { getAccessToken } from '@/lib/http/accessTokens'
 import { AppApiError, requireNetwork, type ApiProblem } from '@/lib/errors/requestErrors'
+import { getAccessToken } from '@/lib/http/accessTokens'
 import { observeHttpRequest, timedFetch, withHttpObservation } from '@/lib/http/httpFetch'
+import { AccountStateUnavailableError, runAccountOperation } from '@/lib/query/accountState'
+import { debugFail } from '@/lib/telemetry/debugLog'
 
 /** No token could be had for a request that needs one. */
 export class AuthenticationRequiredError extends AccountStateUnavailableError {

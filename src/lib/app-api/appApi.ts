@@ -1,6 +1,9 @@
 import { interfaceLanguage } from '@/i18n/translator'
-import { AccountStateUnavailableError } from '@/lib/query/accountState'
+import { AppApiError } from '@/lib/errors/requestErrors'
 import { accessTokenOwner } from '@/lib/http/accessTokens'
+import { httpFetch, timedFetch } from '@/lib/http/httpFetch'
+import { clipDeliveryHeaders } from '@/lib/http/playbackSource'
+import { AccountStateUnavailableError } from '@/lib/query/accountState'
 import {
   AuthenticationRequiredError,
   changed,
@@ -12,9 +15,6 @@ import {
   unlessChanged,
   unwrap,
 } from './apiClient'
-import { AppApiError } from '@/lib/errors/requestErrors'
-import { httpFetch, timedFetch } from '@/lib/http/httpFetch'
-import { clipDeliveryHeaders } from '@/lib/http/playbackSource'
 
 export type WordbookResult =
   | { kind: 'unchanged' }

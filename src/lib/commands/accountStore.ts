@@ -1,8 +1,8 @@
 import type { Transaction } from '@powersync/common'
 import { currentAccountId } from '@/lib/http/accessTokens'
-import { initializeUserData, powerSyncDatabase } from '@/lib/replica/userData'
 import { accountState } from '@/lib/query/accountSession'
 import { AccountStateUnavailableError } from '@/lib/query/accountState'
+import { initializeUserData, powerSyncDatabase } from '@/lib/replica/userData'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import { writeUnderLease } from '@/lib/sync/leasedTransactions'
 

@@ -1,17 +1,17 @@
 import { hashKey, notifyManager, type QueryClient, QueryObserver } from '@tanstack/react-query'
+import { contractError, ContractError, type ContractFault } from '@/lib/errors/contractFault'
 import { errorText } from '@/lib/errors/errorText'
 import { queryOwner, accountState } from '@/lib/query/accountSession'
+import { queryScope } from '@/lib/query/accountState'
 import { cachePolicy } from '@/lib/query/cachePolicy'
 import { pushAccountOperation } from '@/lib/replica/pushAccountOperation'
-import { queryScope } from '@/lib/query/accountState'
-import { cloudOperationPolicy, scopedContract } from '@/lib/state/scopedContract'
-import { contractError, ContractError, type ContractFault } from '@/lib/errors/contractFault'
 import type {
   OperationExecution,
   OperationObservation,
   OperationSnapshot,
 } from '@/lib/state/operationObservation'
 import { validateWait, waitForOperation, type WaitOptions } from '@/lib/state/operationWait'
+import { cloudOperationPolicy, scopedContract } from '@/lib/state/scopedContract'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import type { Stop } from '@/lib/state/stateScope'
 import { readCommandUpload } from '@/lib/sync/commandUploadRecords'

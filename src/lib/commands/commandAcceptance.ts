@@ -1,7 +1,7 @@
 import { hashKey, type QueryClient, type QueryKey } from '@tanstack/react-query'
 import type { StateLease } from '@/lib/state/stateRuntime'
-import { commandJournal } from './accountJournal'
 import { type CommandMutation, commandMutations, isUnresolved } from '@/lib/sync/sessionCommands'
+import { commandJournal } from './accountJournal'
 import type { CommandAcceptance, StateCommand } from './stateCommand'
 
 const ACCEPTANCE = 'state-command-acceptance'

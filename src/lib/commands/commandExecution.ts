@@ -1,13 +1,8 @@
 import type { QueryClient, QueryKey } from '@tanstack/react-query'
+import { contractError, type ContractError } from '@/lib/errors/contractFault'
 import { errorText } from '@/lib/errors/errorText'
 import { queryOwner } from '@/lib/query/accountSession'
-import { contractError, type ContractError } from '@/lib/errors/contractFault'
 import type { StateLease } from '@/lib/state/stateRuntime'
-import { debugFail } from '@/lib/telemetry/debugLog'
-import { commandJournal } from './accountJournal'
-import { acceptanceKeyOf, publishAcceptance, writeCommand } from './commandAcceptance'
-import { type AccountCommandDefinition, decodePayload } from './commandDefinition'
-import type { ReceiptQuery } from './pendingReads'
 import {
   cleanUpCommands,
   type CommandMutation,
@@ -16,6 +11,11 @@ import {
   PersistedCommandRejection,
   persistedRejection,
 } from '@/lib/sync/sessionCommands'
+import { debugFail } from '@/lib/telemetry/debugLog'
+import { commandJournal } from './accountJournal'
+import { acceptanceKeyOf, publishAcceptance, writeCommand } from './commandAcceptance'
+import { type AccountCommandDefinition, decodePayload } from './commandDefinition'
+import type { ReceiptQuery } from './pendingReads'
 import type { CommandAcceptance, CommandCommit, CommandReceipt, StateCommand } from './stateCommand'
 import { readResult, receiptOptions } from './storedCommands'
 

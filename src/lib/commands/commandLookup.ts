@@ -1,8 +1,8 @@
-import { getSessionQueryClient } from '@/lib/query/accountSession'
-import { cachePolicy } from '@/lib/query/cachePolicy'
-import { queryScope } from '@/lib/query/accountState'
-import { contractError } from '@/lib/errors/contractFault'
 import { validateDeviceOperationId } from '@/lib/device/deviceOperations'
+import { contractError } from '@/lib/errors/contractFault'
+import { getSessionQueryClient } from '@/lib/query/accountSession'
+import { queryScope } from '@/lib/query/accountState'
+import { cachePolicy } from '@/lib/query/cachePolicy'
 import { captureAccountLease } from './accountStore'
 import type { AccountCommandDefinition } from './commandDefinition'
 import {

@@ -2,21 +2,21 @@ import type { QueryClient } from '@tanstack/react-query'
 import { errorText } from '@/lib/errors/errorText'
 import { getSessionQueryClient, queryGuard, queryOwner } from '@/lib/query/accountSession'
 import { queryScope } from '@/lib/query/accountState'
-import { durableOperationPolicy, scopedContract } from '@/lib/state/scopedContract'
 import {
   localOperationObservation,
   type OperationObservation,
 } from '@/lib/state/operationObservation'
 import { validateWait, waitForOperation, type WaitOptions } from '@/lib/state/operationWait'
+import { durableOperationPolicy, scopedContract } from '@/lib/state/scopedContract'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import { commandReplicationKey } from '@/lib/sync/commandReplication'
+import { type CommandMutation, PersistedCommandRejection } from '@/lib/sync/sessionCommands'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { accountOwner } from './accountStore'
 import { replicatedCloudOperation, type ReplicatedCloudOperation } from './cloudOperations'
 import { type AccountCommandDefinition, decodePayload } from './commandDefinition'
 import { CommandExecution } from './commandExecution'
 import type { ReceiptQuery } from './pendingReads'
-import { type CommandMutation, PersistedCommandRejection } from '@/lib/sync/sessionCommands'
 import type { CommandAcceptance, CommandCommit, StateCommand } from './stateCommand'
 
 /** One command, to be watched and waited for. Waits only bound the caller: the command goes on. */

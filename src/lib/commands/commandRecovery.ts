@@ -5,10 +5,6 @@ import { queryScope } from '@/lib/query/accountState'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import type { Stop } from '@/lib/state/stateScope'
 import { IS_NOT_REPLACED } from '@/lib/sync/replacedRefusals'
-import { debugFail } from '@/lib/telemetry/debugLog'
-import { commandJournal } from './accountJournal'
-import { accountOwner, accountTransaction } from './accountStore'
-import { commandSessionGuard } from './commandOperation'
 import {
   cleanUpCommands,
   commandIdOf,
@@ -18,6 +14,10 @@ import {
   isUnresolved,
   persistedRejection,
 } from '@/lib/sync/sessionCommands'
+import { debugFail } from '@/lib/telemetry/debugLog'
+import { commandJournal } from './accountJournal'
+import { accountOwner, accountTransaction } from './accountStore'
+import { commandSessionGuard } from './commandOperation'
 import type { CommandCommit } from './stateCommand'
 
 const RETRY_MS = 5_000

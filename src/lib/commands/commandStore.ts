@@ -1,14 +1,14 @@
 import type { Transaction } from '@powersync/common'
-import { getSessionQueryClient, queryOwner } from '@/lib/query/accountSession'
 import type { ContractFault } from '@/lib/errors/contractFault'
+import { getSessionQueryClient, queryOwner } from '@/lib/query/accountSession'
 import type { StateLease } from '@/lib/state/stateRuntime'
-import { invalidUploadBinding } from '@/lib/sync/commandUploadRecords'
-import { parsePositions } from '@/lib/sync/uploadPositions'
 import { publishCommandReceipt } from '@/lib/sync/commandReceipts'
+import { invalidUploadBinding } from '@/lib/sync/commandUploadRecords'
+import { hasPendingAccountCommands } from '@/lib/sync/sessionCommands'
+import { parsePositions } from '@/lib/sync/uploadPositions'
 import { utf8Length } from '@/lib/utf8Length'
 import { accountOwner, accountStore, accountTransaction } from './accountStore'
 import { decodeCommandRejection, invalidCommandRejection } from './rejectionCodec'
-import { hasPendingAccountCommands } from '@/lib/sync/sessionCommands'
 import type { CommandReceipt, StateCommand } from './stateCommand'
 
 /** What a command may use while it is applied. Every access is checked against the lease. */

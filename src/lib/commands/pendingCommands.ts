@@ -1,12 +1,13 @@
 import { hashKey, type QueryClient } from '@tanstack/react-query'
+import { ContractError } from '@/lib/errors/contractFault'
 import { getSessionQueryClient, queryOwner } from '@/lib/query/accountSession'
 import { cachePolicy } from '@/lib/query/cachePolicy'
 import type { ReadContract } from '@/lib/query/reads'
-import { ContractError } from '@/lib/errors/contractFault'
 import { isSubject } from '@/lib/state/stateNames'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import { invalidCommandReceipt } from '@/lib/sync/commandReceipts'
 import { IS_NOT_REPLACED } from '@/lib/sync/replacedRefusals'
+import { commandMutations } from '@/lib/sync/sessionCommands'
 import { isRecord } from '@/lib/valueChecks'
 import { accountOwner, accountStore, captureAccountLease } from './accountStore'
 import { type AccountCommandDefinition, decodePayload } from './commandDefinition'
@@ -18,7 +19,6 @@ import {
 } from './commandOperation'
 import { immutableCommandInput } from './immutableCommandInput'
 import { commandPendingRead, type ReceiptQuery } from './pendingReads'
-import { commandMutations } from '@/lib/sync/sessionCommands'
 import type { StateCommand } from './stateCommand'
 import {
   decodeReceipt,

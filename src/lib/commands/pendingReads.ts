@@ -10,8 +10,8 @@ import { subscribeSessionQueryClient } from '@/lib/query/accountSession'
 import { cachePolicy } from '@/lib/query/cachePolicy'
 import { createQueryRead, queryFailure, type ReadContract } from '@/lib/query/reads'
 import { readPolicy, scopedContract, scopeOf } from '@/lib/state/scopedContract'
-import { debugFail } from '@/lib/telemetry/debugLog'
 import { isCommandMutation } from '@/lib/sync/sessionCommands'
+import { debugFail } from '@/lib/telemetry/debugLog'
 import type { CommandReceipt } from './stateCommand'
 
 /** The cached query that holds the receipt of one command. */

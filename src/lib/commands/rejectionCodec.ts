@@ -1,5 +1,5 @@
-import { parseJson } from '@/lib/ids/publicIds'
 import { ContractError, type ContractFault } from '@/lib/errors/contractFault'
+import { parseJson } from '@/lib/ids/publicIds'
 import { asRecord } from '@/lib/valueChecks'
 
 /** The fault of a failure that will repeat for ever, so that the command must not be tried again. */

@@ -1,21 +1,21 @@
 import type { QueryKey } from '@tanstack/react-query'
-import { queryOwner } from '@/lib/query/accountSession'
 import { ContractError } from '@/lib/errors/contractFault'
+import { queryOwner } from '@/lib/query/accountSession'
 import type { StateLease } from '@/lib/state/stateRuntime'
-import { publishCommandReplication } from '@/lib/sync/commandReplication'
-import { readCommandUpload } from '@/lib/sync/commandUploadRecords'
 import {
   commandReceiptKey,
   decodeCommandFault,
   invalidCommandReceipt,
   mergeCommandReceipt,
 } from '@/lib/sync/commandReceipts'
+import { publishCommandReplication } from '@/lib/sync/commandReplication'
+import { readCommandUpload } from '@/lib/sync/commandUploadRecords'
+import { PersistedCommandRejection } from '@/lib/sync/sessionCommands'
 import { isTime } from '@/lib/valueChecks'
 import { accountOwner, accountStore, type AccountStore } from './accountStore'
 import { type AccountCommandDefinition, decodePayload } from './commandDefinition'
 import { isOrderingKey } from './commandJournal'
 import { decodeCommandRejection, invalidCommandRejection } from './rejectionCodec'
-import { PersistedCommandRejection } from '@/lib/sync/sessionCommands'
 import type { CommandCommit, CommandReceipt, StateCommand } from './stateCommand'
 
 type Definition<Input, Result> = AccountCommandDefinition<Input, Result>

@@ -1,9 +1,5 @@
 import { onlineManager } from '@tanstack/react-query'
 import { appEnvironment, browserApp } from '@/config/appEnvironment'
-import { appState } from '@/platform/app-state'
-import { fetch } from '@/platform/fetch'
-import { network } from '@/platform/network'
-import type { NetworkReport } from '@/platform/network/contract'
 import {
   deviceEnvironment,
   setDeviceNetwork,
@@ -12,6 +8,10 @@ import {
 import { registerTransportFailureObserver } from '@/lib/http/httpFetch'
 import { createSnapshotStore } from '@/lib/state/snapshotStore'
 import { debugLog } from '@/lib/telemetry/debugLog'
+import { appState } from '@/platform/app-state'
+import { fetch } from '@/platform/fetch'
+import { network } from '@/platform/network'
+import type { NetworkReport } from '@/platform/network/contract'
 import {
   buildServiceProbeTargets,
   evaluateServiceConnectivity,

@@ -1,20 +1,20 @@
 import type { Mutation, QueryClient } from '@tanstack/react-query'
-import type { DeviceReceipt } from '@/lib/device/deviceReceipts'
-import { errorText } from '@/lib/errors/errorText'
-import { getDeviceQueryClient } from '@/lib/query/client'
-import { debugFail } from '@/lib/telemetry/debugLog'
-import { crypto } from '@/platform/crypto'
-import { queryScope } from '@/lib/query/accountState'
-import { localOperationPolicy, scopedContract } from '@/lib/state/scopedContract'
-import { contextScope } from '@/lib/state/stateScope'
 import { ContractError, stateFault } from '@/lib/errors/contractFault'
+import { errorText } from '@/lib/errors/errorText'
+import { queryScope } from '@/lib/query/accountState'
+import { getDeviceQueryClient } from '@/lib/query/client'
 import {
   localOperationObservation,
   type OperationObservation,
   type StateOwner,
 } from '@/lib/state/operationObservation'
 import { validateWait, waitForOperation, type WaitOptions } from '@/lib/state/operationWait'
+import { localOperationPolicy, scopedContract } from '@/lib/state/scopedContract'
 import type { StateLease } from '@/lib/state/stateRuntime'
+import { contextScope } from '@/lib/state/stateScope'
+import { debugFail } from '@/lib/telemetry/debugLog'
+import { crypto } from '@/platform/crypto'
+import type { DeviceReceipt } from './deviceReceipts'
 
 export type DeviceOperationDescription<Result> = {
   resource: string

@@ -1,6 +1,3 @@
-import { installationStorage, type DeviceStorage } from '@/lib/device/deviceStorage'
-import { getDeviceDatabase } from '@/lib/device/openDeviceDatabase'
-import { readStoredValue } from '@/lib/device/readStoredValue'
 import { currentAccountId, currentSessionId } from '@/lib/http/accessTokens'
 import {
   getSessionQueryClient,
@@ -9,16 +6,19 @@ import {
   subscribeSessionQueryClient,
   accountState,
 } from '@/lib/query/accountSession'
-import { getDeviceQueryClient } from '@/lib/query/client'
 import { AccountStateUnavailableError } from '@/lib/query/accountState'
+import { getDeviceQueryClient } from '@/lib/query/client'
 import { StateOperationEndedError, StateRuntime, type StateLease } from '@/lib/state/stateRuntime'
 import { readUnderLease, writeUnderLease } from '@/lib/sync/leasedTransactions'
+import { installationStorage, type DeviceStorage } from './deviceStorage'
 import {
   createLocalSetting,
   decodeStored,
   type LocalSetting,
   type SettingDefinition,
 } from './localSetting'
+import { getDeviceDatabase } from './openDeviceDatabase'
+import { readStoredValue } from './readStoredValue'
 
 const deviceRuntime = new StateRuntime(() => 'device')
 const deviceOwner = Object.freeze({ kind: 'device', identity: 'device' } as const)

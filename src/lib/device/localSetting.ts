@@ -1,20 +1,10 @@
 import type { QueryClient, QueryKey } from '@tanstack/react-query'
-import type { DeviceStorage } from '@/lib/device/deviceStorage'
-import {
-  commitDeviceTransition,
-  commitDeviceValue,
-  readDeviceValue,
-  recoverDeviceTransition,
-  type CommittedDeviceValue,
-} from '@/lib/device/deviceValues'
-import { errorText } from '@/lib/errors/errorText'
-import { createQueryRead } from '@/lib/query/reads'
-import { queryScope } from '@/lib/query/accountState'
-import { contextScope, type OwnershipObserver } from '@/lib/state/stateScope'
 import { contractError, type ContractFault } from '@/lib/errors/contractFault'
-import { prepareDeviceOperation, type DeviceOperation } from '@/lib/device/deviceOperations'
-import type { StateOwner } from '@/lib/state/operationObservation'
+import { errorText } from '@/lib/errors/errorText'
+import { queryScope } from '@/lib/query/accountState'
+import { createQueryRead } from '@/lib/query/reads'
 import { bindDeviceResource, type DeviceTransitions } from '@/lib/state/deviceResourceBinding'
+import type { StateOwner } from '@/lib/state/operationObservation'
 import {
   resourceView,
   StateResource,
@@ -23,7 +13,17 @@ import {
   type ResourceValue,
 } from '@/lib/state/stateResource'
 import type { StateLease, StateRuntime } from '@/lib/state/stateRuntime'
+import { contextScope, type OwnershipObserver } from '@/lib/state/stateScope'
 import { debugFail } from '@/lib/telemetry/debugLog'
+import { prepareDeviceOperation, type DeviceOperation } from './deviceOperations'
+import type { DeviceStorage } from './deviceStorage'
+import {
+  commitDeviceTransition,
+  commitDeviceValue,
+  readDeviceValue,
+  recoverDeviceTransition,
+  type CommittedDeviceValue,
+} from './deviceValues'
 
 export type SettingDefinition<T> = ResourceDefinition<T>
 export type LocalSetting<T> = ResourceContract<T, DeviceOperation<undefined>>

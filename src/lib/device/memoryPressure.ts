@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react'
-import { appState } from '@/platform/app-state'
 import { createListeners } from '@/lib/state/listeners'
+import { appState } from '@/platform/app-state'
 
 let warnings = 0
 let stopListening: (() => void) | undefined

@@ -1,4 +1,4 @@
-import { errorText } from '@/lib/errors/errorText'
+import { errorText } from './errorText'
 
 export const FAULT_CATEGORIES = [
   'validation',

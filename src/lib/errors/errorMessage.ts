@@ -1,7 +1,7 @@
 import { t, type SourceText } from '@/i18n/translator'
-import { PlaybackFailureError, isRecoverableNetworkError } from '@/lib/errors/requestErrors'
-import { ContractError } from '@/lib/errors/contractFault'
 import { asRecord } from '@/lib/valueChecks'
+import { ContractError } from './contractFault'
+import { PlaybackFailureError, isRecoverableNetworkError } from './requestErrors'
 import { speakToLearner } from './speakToLearner'
 
 /** The name under which a media download that ran out of time is thrown again. */

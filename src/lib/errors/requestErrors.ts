@@ -1,14 +1,14 @@
 import { onlineManager } from '@tanstack/react-query'
 import { t, type SourceText } from '@/i18n/translator'
-import { speakToLearner } from '@/lib/errors/speakToLearner'
-import { ContractError, type ContractFault } from '@/lib/errors/contractFault'
-import { captureFault } from '@/lib/telemetry/monitoring'
-import { isRecord } from '@/lib/valueChecks'
 import {
   isPlaybackCancellation,
   isPlaybackNetworkFailure,
   type NativePlaybackError,
 } from '@/lib/nativePlaybackError'
+import { captureFault } from '@/lib/telemetry/monitoring'
+import { isRecord } from '@/lib/valueChecks'
+import { ContractError, type ContractFault } from './contractFault'
+import { speakToLearner } from './speakToLearner'
 
 /** The body of a refused request. A field that isn't a text counts as absent. */
 export type ApiProblem = { code?: string; title?: string; detail?: string; requestId?: string }

@@ -1,7 +1,7 @@
 import { abortError } from '@/lib/errors/abortError'
+import { RequestTimeoutError } from '@/lib/errors/requestErrors'
 import { createListeners } from '@/lib/state/listeners'
 import { observeRequest, type RequestObservation } from '@/lib/telemetry/requestObservation'
-import { RequestTimeoutError } from '@/lib/errors/requestErrors'
 import { REQUEST_TIMEOUT_MS } from './httpFetch'
 
 export type AccessTokenProvider = () => Promise<string | null> | string | null

@@ -1,6 +1,3 @@
-import { fetch } from '@/platform/fetch'
-import { observeRequest, type RequestObservation } from '@/lib/telemetry/requestObservation'
-import { isAppApiUrl } from './appApiUrl'
 import {
   AppApiError,
   isRecoverableNetworkError,
@@ -8,6 +5,9 @@ import {
   requireNetwork,
   RequestTimeoutError,
 } from '@/lib/errors/requestErrors'
+import { observeRequest, type RequestObservation } from '@/lib/telemetry/requestObservation'
+import { fetch } from '@/platform/fetch'
+import { isAppApiUrl } from './appApiUrl'
 
 /** How long a request may take in all: the wait for the answer and the download of its body. */
 export const REQUEST_TIMEOUT_MS = { default: 15_000, long: 60_000 } as const

@@ -1,4 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query'
+import { ContractError } from '@/lib/errors/contractFault'
 import {
   accessTokenOwner,
   currentAccountId,
@@ -6,7 +7,6 @@ import {
   subscribeAccessTokenOwner,
 } from '@/lib/http/accessTokens'
 import { createListeners } from '@/lib/state/listeners'
-import { ContractError } from '@/lib/errors/contractFault'
 import { StateRuntime } from '@/lib/state/stateRuntime'
 import { createQueryClient } from './createQueryClient'
 

@@ -1,15 +1,15 @@
 import type { QueryClient } from '@tanstack/react-query'
+import { ContractError } from '@/lib/errors/contractFault'
 import { subscribeAccessTokenOwner } from '@/lib/http/accessTokens'
+import { endedScopeFault, type StateLease } from '@/lib/state/stateRuntime'
+import { StateScope, type OwnershipObserver } from '@/lib/state/stateScope'
 import {
   accountOwner,
   accountState,
   getSessionQueryClient,
   queryGuard,
   subscribeSessionQueryClient,
-} from '@/lib/query/accountSession'
-import { ContractError } from '@/lib/errors/contractFault'
-import { endedScopeFault, type StateLease } from '@/lib/state/stateRuntime'
-import { StateScope, type OwnershipObserver } from '@/lib/state/stateScope'
+} from './accountSession'
 
 export class AccountStateUnavailableError extends ContractError {
   constructor() {

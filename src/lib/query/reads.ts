@@ -8,13 +8,13 @@ import {
   type QueryKey,
   type QueryObserverOptions,
 } from '@tanstack/react-query'
-import { isRecoverableNetworkError } from '@/lib/errors/requestErrors'
-import { queryScope } from '@/lib/query/accountState'
-import { readPolicy, scopedContract } from '@/lib/state/scopedContract'
 import { ContractError, stateFault, type ContractFault } from '@/lib/errors/contractFault'
+import { isRecoverableNetworkError } from '@/lib/errors/requestErrors'
 import { validateWait, waitForOperation, type WaitOptions } from '@/lib/state/operationWait'
+import { readPolicy, scopedContract } from '@/lib/state/scopedContract'
 import { passes, type OwnershipObserver, type StateScope, type Stop } from '@/lib/state/stateScope'
 import { getSessionQueryClient, queryGuard, queryOwner } from './accountSession'
+import { queryScope } from './accountState'
 import { cachePolicy } from './cachePolicy'
 import { observeQuery } from './observeQuery'
 

@@ -1,18 +1,18 @@
 import type { CheckpointRequest } from '@powersync/common'
+import { ContractError } from '@/lib/errors/contractFault'
 import {
   getSessionQueryClient,
   queryGuard,
   queryOwner,
   accountState,
 } from '@/lib/query/accountSession'
-import { ContractError } from '@/lib/errors/contractFault'
 import { StateLifecycle } from '@/lib/state/stateLifecycle'
+import { StateContract } from '@/lib/sync/stateContract'
 import { debugLog } from '@/lib/telemetry/debugLog'
 import { crypto } from '@/platform/crypto'
 import type { SqlDatabase } from '@/platform/sql/contract'
 import { accountContext } from './accountContext'
 import { connector, replica } from './openReplica'
-import { StateContract } from '@/lib/sync/stateContract'
 import { initializeUserData } from './userData'
 
 /** Proof of a completed download. */

@@ -1,8 +1,8 @@
 import type { Query, QueryClient } from '@tanstack/react-query'
-import { replicaExtensions } from '@/lib/replica/replicaExtensions'
-import { appSyncSchema } from '@/lib/replica/schema'
-import { powerSyncDatabase } from '@/lib/replica/userData'
 import { WorkOwner } from '@/lib/work/workScheduler'
+import { replicaExtensions } from './replicaExtensions'
+import { appSyncSchema } from './schema'
+import { powerSyncDatabase } from './userData'
 
 /** A query that also asks the server may take far longer, and keeps no other one waiting. */
 const LONGEST_ROUND_MS = 250

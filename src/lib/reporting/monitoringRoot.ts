@@ -1,10 +1,5 @@
 import { createElement, useEffect, type ComponentType } from 'react'
 import { DEV_REVISION } from '@/config/buildIdentity'
-import { appState } from '@/platform/app-state'
-import { mediaTransfers } from '@/platform/media-transfers'
-import type { MediaTransfer } from '@/platform/media-transfers/contract'
-import { monitoring } from '@/platform/monitoring'
-import type { MonitoringAttributes, MonitoringLevel } from '@/platform/monitoring/contract'
 import { currentAccountId } from '@/lib/http/accessTokens'
 import { setDebugLogWriter, writeDebugLogToConsole } from '@/lib/telemetry/debugLog'
 import {
@@ -20,8 +15,13 @@ import {
   type MetricAttributes,
   type UserWaitHandle,
 } from '@/lib/telemetry/monitoring'
-import { addProductObserver, type ProductEvent } from './productEvents'
 import { sanitizeRecord, sanitizeText } from '@/lib/telemetry/redaction'
+import { appState } from '@/platform/app-state'
+import { mediaTransfers } from '@/platform/media-transfers'
+import type { MediaTransfer } from '@/platform/media-transfers/contract'
+import { monitoring } from '@/platform/monitoring'
+import type { MonitoringAttributes, MonitoringLevel } from '@/platform/monitoring/contract'
+import { addProductObserver, type ProductEvent } from './productEvents'
 import { currentTraceSampleRate, observeTraceSamplingConfig } from './traceSampling'
 
 const REPEAT_WINDOW_MS = 60_000

@@ -1,10 +1,10 @@
 import { applicationId, appVersion, clientVersion } from '@/config/buildIdentity'
+import { deviceSetting } from '@/lib/device/deviceSettings'
+import { createListeners } from '@/lib/state/listeners'
 import { analytics } from '@/platform/analytics'
 import type { AnalyticsClient } from '@/platform/analytics/contract'
 import { appState } from '@/platform/app-state'
 import { updates } from '@/platform/updates'
-import { createListeners } from '@/lib/state/listeners'
-import { deviceSetting } from '@/lib/device/deviceSettings'
 import { captureProduct, setProductEventSink, type ProductEvent } from './productEvents'
 
 /** An account id, null while nobody is signed in, and undefined while that isn't known. */

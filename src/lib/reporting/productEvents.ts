@@ -1,7 +1,7 @@
-import { quietly } from '@/lib/quietly'
-import { crypto } from '@/platform/crypto'
-import { createListeners } from '@/lib/state/listeners'
 import { uuidBytesToHyphenated } from '@/lib/ids/uuidBytes'
+import { quietly } from '@/lib/quietly'
+import { createListeners } from '@/lib/state/listeners'
+import { crypto } from '@/platform/crypto'
 
 export type ProductEvent = {
   /** Snake case. */

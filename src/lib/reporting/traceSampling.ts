@@ -1,7 +1,7 @@
 import { appEnvironment } from '@/config/appEnvironment'
-import { appState } from '@/platform/app-state'
-import { httpFetch } from '@/lib/http/httpFetch'
 import { deviceSetting } from '@/lib/device/deviceSettings'
+import { httpFetch } from '@/lib/http/httpFetch'
+import { appState } from '@/platform/app-state'
 
 const DEFAULT_RATE = 0.1
 const FETCH_BUDGET_MS = 5000

@@ -1,4 +1,5 @@
 import { focusManager, onlineManager, type QueryClient } from '@tanstack/react-query'
+import { setAccountSyncActive } from '@/lib/account-sync/accountSync'
 import { observeAccountCommands } from '@/lib/commands/commandRecovery'
 import {
   deviceEnvironment,
@@ -11,12 +12,11 @@ import { currentAccountId } from '@/lib/http/accessTokens'
 import { queryGuard } from '@/lib/query/accountSession'
 import { observeQueryClock } from '@/lib/query/queryClock'
 import { observeReplicaQueries } from '@/lib/replica/replicaQueryObservation'
-import { setAccountSyncActive } from '@/lib/account-sync/accountSync'
 import { initializeUserData } from '@/lib/replica/userData'
+import type { Stop } from '@/lib/state/stateScope'
 import { debugFail, debugLog } from '@/lib/telemetry/debugLog'
 import { appState } from '@/platform/app-state'
 import { network } from '@/platform/network'
-import type { Stop } from '@/lib/state/stateScope'
 
 /**
  * Keeps one owner's queries in step with their replica, and the replica with the server for as long

@@ -1,12 +1,12 @@
 import type { Transaction } from '@powersync/common'
-import { hasPendingAccountCommands } from '@/lib/sync/sessionCommands'
-import { accountStore } from '@/lib/commands/accountStore'
-import { currentAccountId } from '@/lib/http/accessTokens'
 import { hasPendingUserData, refreshAccountData } from '@/lib/account-sync/accountSync'
-import { UNSENT_WORK } from '@/lib/replica/pendingTimeZone'
+import { accountStore } from '@/lib/commands/accountStore'
 import { ContractError } from '@/lib/errors/contractFault'
+import { currentAccountId } from '@/lib/http/accessTokens'
+import { UNSENT_WORK } from '@/lib/replica/pendingTimeZone'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import { readUnderLease } from '@/lib/sync/leasedTransactions'
+import { hasPendingAccountCommands } from '@/lib/sync/sessionCommands'
 
 /** Looks at the replica. Two observations are the same when their versions are. */
 export type Inspection<T> = (

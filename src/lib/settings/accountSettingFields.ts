@@ -1,7 +1,7 @@
+import type { SettingDefinition } from '@/lib/device/localSetting'
 import { queryGuard } from '@/lib/query/accountSession'
 import { replicaRead, type ReadContract } from '@/lib/query/reads'
 import { createAccountSetting, type AccountSetting } from './accountSettings'
-import type { SettingDefinition } from '@/lib/device/localSetting'
 import { importFields, type CombinedSetting } from './fieldImport'
 
 export type FieldDefinitions<Fields> = {

@@ -1,26 +1,26 @@
 import type { QueryClient } from '@tanstack/react-query'
 import type { CommandOperation } from '@/lib/commands/commandOperation'
-import { commandIdOf, commandMutations } from '@/lib/sync/sessionCommands'
 import type { PendingCommand } from '@/lib/commands/pendingCommands'
+import type { SettingDefinition } from '@/lib/device/localSetting'
+import { contractError, ContractError } from '@/lib/errors/contractFault'
 import { errorText } from '@/lib/errors/errorText'
 import { currentAccountId, currentSessionId } from '@/lib/http/accessTokens'
 import { getSessionQueryClient, queryGuard, accountState } from '@/lib/query/accountSession'
-import { createQueryRead, replicaQuery } from '@/lib/query/reads'
 import { AccountStateUnavailableError } from '@/lib/query/accountState'
-import { contractError, ContractError } from '@/lib/errors/contractFault'
+import { createQueryRead, replicaQuery } from '@/lib/query/reads'
 import {
   resourceView,
   StateResource,
   type ResourceContract,
   type ResourceValue,
 } from '@/lib/state/stateResource'
+import { commandIdOf, commandMutations } from '@/lib/sync/sessionCommands'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { readAccountSetting, type AccountSettingSource } from './accountSettingRead'
-import type { SettingDefinition } from '@/lib/device/localSetting'
 import type { LegacyKey } from './legacyCopy'
 import { resourceWrites } from './resourceCommands'
-import type { ResourceWrite } from './settingRows'
 import { bindResourceEdits } from './resourceEdits'
+import type { ResourceWrite } from './settingRows'
 import { settingWrite, type SettingWriteOperation } from './settingWrite'
 
 export type AccountSetting<T> = ResourceContract<T, SettingWriteOperation>

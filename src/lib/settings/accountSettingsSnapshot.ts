@@ -1,9 +1,9 @@
-import { accountEndpointContracts } from '@/lib/operationContracts'
 import { appApi } from '@/lib/app-api/appApi'
-import { getSessionQueryClient, queryGuard, queryOwner } from '@/lib/query/accountSession'
-import { cachedReadQuery } from '@/lib/query/conditionalRead'
-import { AccountStateUnavailableError } from '@/lib/query/accountState'
 import { accountDeviceSetting } from '@/lib/device/deviceSettings'
+import { accountEndpointContracts } from '@/lib/operationContracts'
+import { getSessionQueryClient, queryGuard, queryOwner } from '@/lib/query/accountSession'
+import { AccountStateUnavailableError } from '@/lib/query/accountState'
+import { cachedReadQuery } from '@/lib/query/conditionalRead'
 
 /** The account's settings as the server holds them. */
 export type AccountSettingsSnapshot = Readonly<{

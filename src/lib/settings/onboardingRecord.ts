@@ -1,8 +1,8 @@
 import { appEnvironment } from '@/config/appEnvironment'
+import { deviceSetting } from '@/lib/device/deviceSettings'
 import { LocalizedError } from '@/lib/errors/errorMessage'
 import { parseJson } from '@/lib/ids/publicIds'
 import { isRecord } from '@/lib/valueChecks'
-import { deviceSetting } from '@/lib/device/deviceSettings'
 
 export const onboardingSteps = [
   'launch',

@@ -1,7 +1,7 @@
 import { ensureAccountData, refreshAccountData } from '@/lib/account-sync/accountSync'
-import { StateContract } from '@/lib/sync/stateContract'
 import { powerSyncDatabase } from '@/lib/replica/userData'
 import type { StateLease } from '@/lib/state/stateRuntime'
+import { StateContract } from '@/lib/sync/stateContract'
 
 /**
  * Waits until the replica holds everything of this build's kind of data. Before that a missing row

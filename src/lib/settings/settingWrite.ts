@@ -1,15 +1,15 @@
-import type { CommandOperation } from '@/lib/commands/commandOperation'
 import type { ReplicatedCloudOperation } from '@/lib/commands/cloudOperations'
+import type { CommandOperation } from '@/lib/commands/commandOperation'
 import type { CommandCommit } from '@/lib/commands/stateCommand'
 import { errorText } from '@/lib/errors/errorText'
+import type { OperationObservation } from '@/lib/state/operationObservation'
+import { validateWait, type WaitOptions } from '@/lib/state/operationWait'
 import {
   cloudOperationPolicy,
   replicatedOperationPolicy,
   scopedContract,
   scopeOf,
 } from '@/lib/state/scopedContract'
-import type { OperationObservation } from '@/lib/state/operationObservation'
-import { validateWait, type WaitOptions } from '@/lib/state/operationWait'
 import { debugFail } from '@/lib/telemetry/debugLog'
 
 export type SettingWriteOperation = Readonly<

@@ -1,7 +1,7 @@
 import { hashKey, QueryObserver, type QueryClient, type QueryKey } from '@tanstack/react-query'
+import { stateFault, type ContractFault, type FaultRecovery } from '@/lib/errors/contractFault'
 import { errorText } from '@/lib/errors/errorText'
 import { debugFail } from '@/lib/telemetry/debugLog'
-import { stateFault, type ContractFault, type FaultRecovery } from '@/lib/errors/contractFault'
 import { passes, type Stop } from './stateScope'
 
 /** Whose data an operation changes. */

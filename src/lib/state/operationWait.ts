@@ -1,5 +1,5 @@
-import { LONGEST_TIMER_MS } from '@/lib/longestTimer'
 import { ContractError } from '@/lib/errors/contractFault'
+import { LONGEST_TIMER_MS } from '@/lib/longestTimer'
 
 export type WaitOptions = {
   /** 30 seconds when absent. */

@@ -1,7 +1,7 @@
-import type { ReadContract, ReadSnapshot } from '@/lib/query/reads'
-import { resourcePolicy, scopedContract, scopeOf } from './scopedContract'
 import { ContractError, stateFault } from '@/lib/errors/contractFault'
+import type { ReadContract, ReadSnapshot } from '@/lib/query/reads'
 import type { WaitOptions } from './operationWait'
+import { resourcePolicy, scopedContract, scopeOf } from './scopedContract'
 import type { StateLease, StateRuntime } from './stateRuntime'
 import type { Stop } from './stateScope'
 

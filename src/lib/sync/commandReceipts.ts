@@ -1,14 +1,14 @@
 import { hashKey, type QueryClient } from '@tanstack/react-query'
 import type { CommandReceipt, StateCommand } from '@/lib/commands/stateCommand'
-import { errorText } from '@/lib/errors/errorText'
-import { parseJson } from '@/lib/ids/publicIds'
-import type { QueryOwner } from '@/lib/query/accountSession'
 import {
   ContractError,
   type ContractFault,
   FAULT_CATEGORIES,
   FAULT_RECOVERIES,
 } from '@/lib/errors/contractFault'
+import { errorText } from '@/lib/errors/errorText'
+import { parseJson } from '@/lib/ids/publicIds'
+import type { QueryOwner } from '@/lib/query/accountSession'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { asRecord } from '@/lib/valueChecks'
 

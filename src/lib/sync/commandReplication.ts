@@ -1,7 +1,7 @@
+import type { ContractFault } from '@/lib/errors/contractFault'
 import { errorText } from '@/lib/errors/errorText'
 import { getSessionQueryClient, queryOwner, type QueryOwner } from '@/lib/query/accountSession'
 import { cachePolicy } from '@/lib/query/cachePolicy'
-import type { ContractFault } from '@/lib/errors/contractFault'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import { debugFail } from '@/lib/telemetry/debugLog'
 

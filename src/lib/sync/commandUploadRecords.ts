@@ -1,6 +1,6 @@
+import { ContractError, type ContractFault, stateFault } from '@/lib/errors/contractFault'
 import { currentAccountId } from '@/lib/http/accessTokens'
 import { parseJson } from '@/lib/ids/publicIds'
-import { ContractError, type ContractFault, stateFault } from '@/lib/errors/contractFault'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import type { SqlDatabase } from '@/platform/sql/contract'
 import { decodeCommandFault } from './commandReceipts'

@@ -1,8 +1,8 @@
 import type { Mutation, QueryClient, QueryKey } from '@tanstack/react-query'
-import { getSessionQueryClient } from '@/lib/query/accountSession'
-import { ContractError, type ContractFault } from '@/lib/errors/contractFault'
-import type { StateLease } from '@/lib/state/stateRuntime'
 import type { CommandCommit, StateCommand } from '@/lib/commands/stateCommand'
+import { ContractError, type ContractFault } from '@/lib/errors/contractFault'
+import { getSessionQueryClient } from '@/lib/query/accountSession'
+import type { StateLease } from '@/lib/state/stateRuntime'
 
 /** A command that was refused for good: trying it again would fail the same way. */
 export class PersistedCommandRejection extends ContractError {

@@ -2,12 +2,12 @@ import { appEnvironment } from '@/config/appEnvironment'
 import { decodeBase64 } from '@/lib/decodeBase64'
 import { currentAccountId, currentSessionId, getAccessToken } from '@/lib/http/accessTokens'
 import { httpFetch, REQUEST_TIMEOUT_MS } from '@/lib/http/httpFetch'
-import { StateContract } from '@/lib/sync/stateContract'
 import { runAccountOperation } from '@/lib/query/accountState'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { captureFault } from '@/lib/telemetry/monitoring'
 import { isRecord } from '@/lib/valueChecks'
 import { reportSyncRefusal } from './reportSyncRefusal'
+import { StateContract } from './stateContract'
 import { SyncHttpError } from './uploadErrors'
 
 /** Where the account's replica is streamed from, and with which token. */

@@ -1,7 +1,7 @@
 import { appEnvironment } from '@/config/appEnvironment'
+import { ContractError } from '@/lib/errors/contractFault'
 import { AppApiError } from '@/lib/errors/requestErrors'
 import { httpFetch, REQUEST_TIMEOUT_MS } from '@/lib/http/httpFetch'
-import { ContractError } from '@/lib/errors/contractFault'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { reportSyncRefusal } from './reportSyncRefusal'
 import { SyncHttpError } from './uploadErrors'

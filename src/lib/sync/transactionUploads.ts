@@ -8,22 +8,22 @@ import {
   recordCommandUploads,
   type TerminalUploadFailure,
 } from './commandUploadRecords'
+import { requireUploadPolicy } from './persistentState'
 import {
   findTransactionReceipt,
   sendOperations,
   sendTransactionBatch,
   type UploadRequestContext,
 } from './transactionRequests'
-import { requireUploadPolicy } from './persistentState'
-import { prepareUploadFields } from './uploadFields'
-import { positionsIdentity, requirePositions } from './uploadPositions'
 import {
   isUploadRefusal,
   SettledUploadConflict,
   SyncHttpError,
   UploadTransactionFailure,
 } from './uploadErrors'
+import { prepareUploadFields } from './uploadFields'
 import type { DurableUploadIdentity } from './uploadIdentity'
+import { positionsIdentity, requirePositions } from './uploadPositions'
 import {
   requireUploadAcceptance,
   type StateUploadOperation,

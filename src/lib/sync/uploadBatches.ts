@@ -1,11 +1,11 @@
 import type { CrudTransaction } from '@powersync/common'
-import { currentAccountId } from '@/lib/http/accessTokens'
 import { ContractError, type FaultRecovery } from '@/lib/errors/contractFault'
+import { currentAccountId } from '@/lib/http/accessTokens'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import type { SqlDatabase } from '@/platform/sql/contract'
+import { decodeCommandFault } from './commandReceipts'
 import { isTerminalUploadFailure } from './commandUploadRecords'
 import { SHARES_UPLOAD_POSITION } from './uploadPositions'
-import { decodeCommandFault } from './commandReceipts'
 
 const TRANSACTION_LIMIT = 100
 const ENTRY_LIMIT = 500

@@ -1,3 +1,4 @@
+import { ContractError, type ContractFault } from '@/lib/errors/contractFault'
 import { errorText } from '@/lib/errors/errorText'
 import {
   AppApiError,
@@ -5,7 +6,6 @@ import {
   NetworkUnavailableError,
   RequestTimeoutError,
 } from '@/lib/errors/requestErrors'
-import { ContractError, type ContractFault } from '@/lib/errors/contractFault'
 import type { StateUploadReceipt } from './uploadReceipts'
 
 /** A sync request that the server answered with a failure status. */

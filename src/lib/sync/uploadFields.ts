@@ -1,5 +1,5 @@
-import { currentAccountId } from '@/lib/http/accessTokens'
 import { ContractError, type ContractFault, stateFault } from '@/lib/errors/contractFault'
+import { currentAccountId } from '@/lib/http/accessTokens'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import { utf8Length } from '@/lib/utf8Length'
 import type { SqlDatabase } from '@/platform/sql/contract'

@@ -1,9 +1,9 @@
-import { quietly } from '@/lib/quietly'
 import {
   isPlaybackCancellation,
   isPlaybackNetworkFailure,
   type NativePlaybackError,
 } from '@/lib/nativePlaybackError'
+import { quietly } from '@/lib/quietly'
 
 export type FaultReport = {
   /** Area of the fault, such as "playback" or "sync". */

@@ -8,14 +8,14 @@ import type {
   QueryState,
 } from '@tanstack/react-query'
 import { contractError, ContractError } from '@/lib/errors/contractFault'
+import { getSessionQueryClient, queryGuard } from '@/lib/query/accountSession'
 import { validateWait, waitForOperation, type WaitOptions } from '@/lib/state/operationWait'
 import { passes, type Stop } from '@/lib/state/stateScope'
-import { getSessionQueryClient, queryGuard } from '@/lib/query/accountSession'
 import { observeQuery } from '../observeQuery'
 import { closedQueryFault, queryCompletion, queryFailure, type ReadCompleteness } from '../reads'
+import { describePages } from './describePages'
 import type { AdaptedPage, PageSource, PagesSnapshot } from './pageContracts'
 import { pageFault } from './pageFault'
-import { describePages } from './describePages'
 
 export type PagesKind = 'pages' | 'window' | 'pull'
 export type Direction = 'forward' | 'backward'

@@ -1,7 +1,7 @@
 import type { QueryKey } from '@tanstack/react-query'
+import { queryGuard, queryOwner } from '@/lib/query/accountSession'
 import { pullPolicy } from '@/lib/state/scopedContract'
 import { WorkOwner, type WorkPriority } from '@/lib/work/workScheduler'
-import { queryGuard, queryOwner } from '@/lib/query/accountSession'
 import { bindPages } from './bindPages'
 import type { PageSource, PullPagesContract } from './pageContracts'
 import { PagedQuery, type PageFetch } from './PagedQuery'

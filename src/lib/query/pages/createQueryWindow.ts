@@ -5,9 +5,9 @@ import {
   type QueryClient,
   type QueryKey,
 } from '@tanstack/react-query'
+import { queryOwner } from '@/lib/query/accountSession'
 import { windowPolicy } from '@/lib/state/scopedContract'
 import { passes } from '@/lib/state/stateScope'
-import { queryOwner } from '@/lib/query/accountSession'
 import type { ReadCompleteness } from '../reads'
 import { bindPages } from './bindPages'
 import type { AdaptedPage, PageSource, PageWindowContract } from './pageContracts'
