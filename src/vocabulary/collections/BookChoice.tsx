@@ -45,7 +45,11 @@ export function BookChoice(props: BookChoiceProps) {
         onChangeText={(search) => onView({ search })}
         onClear={() => onView({ search: '' })}
       />
-      <Segments shown={view.segment} sizes={sizes} onShow={(segment) => onView({ segment })} />
+      <Segments
+        shown={view.segment}
+        sizes={props.loading ? undefined : sizes}
+        onShow={(segment) => onView({ segment })}
+      />
       {categories.length > 0 && (
         <ScrollView
           horizontal
@@ -101,7 +105,8 @@ export function BookChoice(props: BookChoiceProps) {
 
 type SegmentsProps = {
   shown: BookSegment
-  sizes: Record<BookSegment, number>
+  /** Undefined until the collections have been read. */
+  sizes: Record<BookSegment, number> | undefined
   onShow: (segment: BookSegment) => void
 }
 
@@ -119,7 +124,7 @@ function Segments({ shown, sizes, onShow }: SegmentsProps) {
           <Control
             key={segment}
             role="tab"
-            aria-label={`${t(label)} ${sizes[segment]}`}
+            aria-label={sizes ? `${t(label)} ${sizes[segment]}` : t(label)}
             aria-selected={isShown}
             onPress={() => onShow(segment)}
             className={cn(
@@ -136,7 +141,7 @@ function Segments({ shown, sizes, onShow }: SegmentsProps) {
               {t(label)}
             </Text>
             <Text typography="caption" className="tabular-nums text-ink-tertiary">
-              {sizes[segment]}
+              {sizes?.[segment]}
             </Text>
           </Control>
         )
@@ -146,7 +151,7 @@ function Segments({ shown, sizes, onShow }: SegmentsProps) {
 }
 
 function NoBooks({ loading, error, view, onCreate, onOpenForm }: BookChoiceProps) {
-  if (loading && !error) return <BookRowsSkeleton />
+  if (loading) return error ? null : <BookRowsSkeleton />
   if (view.search !== '') return <EmptyPanel message={t('没有符合条件的词集')} />
   if (view.segment === 'preset') return <EmptyPanel message={t('暂无词集')} />
   return (

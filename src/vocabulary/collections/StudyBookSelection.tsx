@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { t, useTranslation } from '@/i18n/translator'
+import { useUnfinished } from '@/lib/session/sessionMemory'
 import { SettingsPage } from '@/ui/settings-kit/SettingsPage'
 import { useStableActions } from '@/ui/useStableActions'
 import { BookChoice } from './BookChoice'
@@ -40,7 +41,9 @@ export function StudyBookSelection(props: StudyBookSelectionProps) {
   const { active = true, selected, busy, onCreate, onFormBackChange } = props
   const [firstSelected] = useState(selected)
   const [view, setView] = useState<BookView>({ segment: 'preset', search: '', category: 'all' })
-  const [form, setForm] = useState<Form | null>(props.initiallyCreate ? 'new' : null)
+  const [form, setForm] = useUnfinished<Form | null>('collection-form', () =>
+    props.initiallyCreate ? 'new' : null,
+  )
   const changeView = (change: Partial<BookView>) => setView((now) => ({ ...now, ...change }))
 
   const openForm = (next: Form) => {

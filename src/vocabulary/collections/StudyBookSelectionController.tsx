@@ -1,9 +1,10 @@
 import { useQuery } from '@tanstack/react-query'
-import { useCallback, useRef, useState } from 'react'
+import { useCallback, useRef } from 'react'
 import { useTranslation } from '@/i18n/translator'
 import type { StudyBook } from '@/learning/study/reads/StudySnapshot'
 import type { StudyWrites } from '@/learning/study/writes/useStudyWrites'
 import { optionalErrorMessage } from '@/lib/errors/errorMessage'
+import { useUnfinished } from '@/lib/session/sessionMemory'
 import type { HapticScope } from '@/ui/haptics'
 import { useBackKey } from '@/ui/useBackKey'
 import { idOf } from '../controls/idOf'
@@ -29,13 +30,16 @@ type StudyBookSelectionControllerProps = {
 export function StudyBookSelectionController(props: StudyBookSelectionControllerProps) {
   useTranslation()
   const { spaceId, active, writes, haptics, onClose } = props
-  const [forWordId, setForWordId] = useState(props.forWordId)
+  const [forWordId, setForWordId] = useUnfinished('collection-word', () => props.forWordId)
   const books = useQuery({ ...studyBooksQuery(spaceId), enabled: active, subscribed: active })
   // Starting from no ticks, the learner would replace all they study with the first one they set.
   const studied = props.studiedIds ?? books.data?.filter((book) => book.selected).map(idOf) ?? []
   // One that isn't on offer any more couldn't be saved again, and has no row to untick it.
   const initialSelected = studied.filter((id) => books.data?.some((book) => book.id === id) ?? true)
-  const [ticked, setTicked] = useState<readonly string[]>()
+  const [ticked, setTicked] = useUnfinished<readonly string[] | undefined>(
+    'ticked-collections',
+    () => undefined,
+  )
   const selected = ticked ?? initialSelected
   const canSave = books.data !== undefined && selected.length > 0
   const total = useQuery({

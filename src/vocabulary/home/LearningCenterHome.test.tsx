@@ -14,6 +14,16 @@ it('shows no number that it does not know, and asks for a collection where there
   expect(screen.getByLabelText(t('管理学习词集')).textContent).toContain(t('选择学习词集'))
 })
 
+it.each([
+  { words: [], books: [], error: null, isEmpty: true, why: 'there is nothing' },
+  { words: null, books: undefined, error: 'Failed', isEmpty: false, why: 'the read failed' },
+  { words: null, books: undefined, error: null, isEmpty: false, why: 'it is still being read' },
+])('calls the vocabulary empty: $isEmpty, when $why', ({ isEmpty, why: _why, ...state }) => {
+  render(<LearningCenterHome {...SAMPLE_HOME} {...state} counts={null} />, { wrapper: Phone })
+  expect(screen.queryByText(t('这里还没有词')) !== null).toBe(isEmpty)
+  expect(screen.queryByText(t('选择学习词集')) !== null).toBe(isEmpty)
+})
+
 it('asks a guest to sign in for whatever needs an account', () => {
   const [act, onRequireAccount] = [vi.fn(), vi.fn()]
   const actions = { onSearch: act, onManage: act, onFilters: act, onWord: act, onPlay: act }

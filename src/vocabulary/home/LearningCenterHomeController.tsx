@@ -29,16 +29,18 @@ import { findWord, listWithChanges, overlaidWords, progressWrite } from './wordP
 export type LearningCenterHomeControllerProps = {
   active?: boolean
   spaceId: string
-  /** The collections that are studied. */
-  books: readonly StudyBook[]
+  /** The collections that are studied. Undefined until they have been read. */
+  books: readonly StudyBook[] | undefined
   onManage: () => void
   onCreateForWord: (word: StudyWord) => void
   onPlayWord: (identityId: string) => void
 }
 
+const NO_BOOKS: readonly StudyBook[] = []
+
 export function LearningCenterHomeController(props: LearningCenterHomeControllerProps) {
   useTranslation()
-  const { active = true, spaceId, books } = props
+  const { active = true, spaceId, books = NO_BOOKS } = props
   const [tab, setTab] = useState<WordStatus>('todo')
   const [heldFilter, setFilter] = useState(NO_FILTER)
   const source = books.find(({ id }) => id === heldFilter.source)
@@ -161,7 +163,7 @@ export function LearningCenterHomeController(props: LearningCenterHomeController
           }
         }
         headerWords={headerWords}
-        books={books}
+        books={props.books}
         filterLabels={[...(source ? [source.title] : []), ...(filter.due ? [t('只看待复习')] : [])]}
         error={(sheets.mode ? null : writes.error) ?? speechState.error ?? results.error}
         onRetry={() => {
@@ -208,6 +210,7 @@ export function LearningCenterHomeController(props: LearningCenterHomeController
       <VocabularyToolsController
         {...props}
         active={active}
+        books={books}
         sheets={sheets}
         writes={writes}
         haptics={haptics}

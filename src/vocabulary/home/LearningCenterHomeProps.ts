@@ -53,7 +53,8 @@ export type LearningCenterHomeProps = WordPage &
     tabCounts?: Readonly<Partial<Record<WordStatus, number | null>>>
     headerWords?: readonly string[]
     onProgressHelp?: () => void
-    books: readonly { id: string; title: string }[]
+    /** The collections that are studied. Undefined until they have been read. */
+    books: readonly { id: string; title: string }[] | undefined
     onManage: () => void
     filterLabels?: readonly string[]
     onFilters?: () => void

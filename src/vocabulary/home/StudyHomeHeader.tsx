@@ -69,7 +69,7 @@ export function StudyHomeHeader(props: LearningCenterHomeProps) {
         selected={props.tab}
         onChange={props.onTab}
         animateCounts={active && !props.updating}
-        countScope={JSON.stringify([filterLabels, books.map(idOf)])}
+        countScope={JSON.stringify([filterLabels, books?.map(idOf)])}
       />
     </>
   )
@@ -131,7 +131,7 @@ function CollectionCard({ books, onManage }: LearningCenterHomeProps) {
         {t('学习词单')}
       </Text>
       <Text typography="detail" numberOfLines={1} className="flex-1 text-ink-secondary">
-        {joinParts(books.map(({ title }) => title)) || t('选择学习词集')}
+        {books && (joinParts(books.map(({ title }) => title)) || t('选择学习词集'))}
       </Text>
       <BrandIcon
         name="nav.chevron-right"

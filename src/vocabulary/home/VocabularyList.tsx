@@ -64,7 +64,6 @@ export const VocabularyList = memo(function VocabularyList(props: VocabularyList
       />
     </CardCell>
   )
-  const isLoading = page.words === null && !page.error
   return (
     <View
       testID={`vocabulary-list-${name}`}
@@ -97,7 +96,9 @@ export const VocabularyList = memo(function VocabularyList(props: VocabularyList
         ListFooterComponent={
           page.loadingMore ? <WordListSkeleton rows={2} animate={animate} /> : undefined
         }
-        ListEmptyComponent={isLoading ? <WordListSkeleton animate={animate} /> : props.empty}
+        ListEmptyComponent={
+          page.words ? props.empty : page.error ? undefined : <WordListSkeleton animate={animate} />
+        }
       />
       {isShown && name !== 'search' && <VocabularyListBottomFade />}
     </View>

@@ -86,7 +86,7 @@ export function useDictionaryResults({
     }
   }
   const error = optionalErrorMessage(suggest.error, SEARCH_FAILED)
-  return { ...shared, words: error ? [] : null, total: undefined, error, updating: false }
+  return { ...shared, words: null, total: undefined, error, updating: false }
 }
 
 const labelled = (word: StudyWord): VocabularyWord => ({ ...word, originLabel: t('在词单中') })

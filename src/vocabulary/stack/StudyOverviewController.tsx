@@ -55,7 +55,7 @@ export function StudyOverviewController(props: StudyOverviewControllerProps) {
       <LearningCenterHomeController
         active={active && !isCovered}
         spaceId={spaceId}
-        books={studied?.map(withShownTitle) ?? []}
+        books={studied?.map(withShownTitle)}
         onManage={() => openManager()}
         onCreateForWord={({ id }) => openManager(id)}
         onPlayWord={props.onPlayWord}

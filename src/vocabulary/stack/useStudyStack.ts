@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import type { StudyBook } from '@/learning/study/reads/StudySnapshot'
+import { useUnfinished } from '@/lib/session/sessionMemory'
 import { debugLog } from '@/lib/telemetry/debugLog'
 import { InteractionScope } from '@/lib/work/workScheduler'
 import type { PageEvent, PageSize } from '@/platform/page-stack/contract'
@@ -15,12 +16,12 @@ const LEASE = 'study-stack'
 
 /** The pages above the study home. One transition runs at a time, until its page has appeared. */
 export function useStudyStack() {
-  const [entries, setEntries] = useState<readonly StudyStackEntry[]>([])
+  const [entries, setEntries] = useUnfinished<readonly StudyStackEntry[]>('study-stack', () => [])
   const [transitioning, setTransitioning] = useState(false)
   const [interactions] = useState(() => new InteractionScope())
   // Not state: the second of two presses in one frame has to see it.
   const awaitedKey = useRef<string | null>(null)
-  const pushes = useRef(0)
+  const pushes = useRef(Number(entries.at(-1)?.key ?? 0))
 
   useEffect(() => {
     debugLog('study_navigation', 'mounted', {})
