@@ -22,8 +22,8 @@ export class GrantRenewal {
   readonly #run: SessionRun
   /** By clip id: no renewal before this time. */
   readonly #retryAfter = new Map<string, number>()
-  /** The clips without a valid grant that were asked for, each with the expiry of its old one. */
-  readonly #askedMissing = new Set<string>()
+  /** The same for clips without a valid grant, each with the expiry of its old one. */
+  readonly #askMissingAfter = new Map<string, number>()
   #timer: ReturnType<typeof setTimeout> | undefined
 
   constructor(run: SessionRun) {
@@ -60,15 +60,15 @@ export class GrantRenewal {
 
   /**
    * A first page from the device comes without grants, others run out, and only a grant lets a clip be
-   * opened before the learner has arrived. Each is asked for once: without it the clip still plays,
-   * only later.
+   * opened before the learner has arrived. Each is asked for until the server has answered: without
+   * it the clip still plays, only later.
    */
   requestMissing(): void {
     const run = this.#run
     const missing = () =>
       this.#fromSelected()
         .map(({ card }) => card.clip)
-        .filter((clip) => lacksGrant(clip) && !this.#askedMissing.has(grantName(clip)))
+        .filter((clip) => lacksGrant(clip) && this.#mayAsk(clip))
         .slice(0, GRANTS_PER_REQUEST)
     if (missing().length === 0) return
     run.work.defer(MISSING_JOB, (signal) => this.#supply(missing(), signal), 'prepare')
@@ -124,10 +124,18 @@ export class GrantRenewal {
     })
   }
 
+  #mayAsk(clip: FeedClip): boolean {
+    return (this.#askMissingAfter.get(grantName(clip)) ?? 0) <= Date.now()
+  }
+
   async #supply(batch: readonly FeedClip[], signal: AbortSignal): Promise<void> {
-    for (const clip of batch) this.#askedMissing.add(grantName(clip))
+    const askAfter = (time: number) => {
+      for (const clip of batch) this.#askMissingAfter.set(grantName(clip), time)
+    }
+    askAfter(Infinity)
     const clipIds = batch.map(({ clipId }) => clipId)
-    const grants = await readGrantsOrNone(clipIds, signal)
+    const grants = await readFeedPlaybackGrants(clipIds, signal).catch(() => undefined)
+    if (!grants) return askAfter(Date.now() + GRANT_RENEWAL_BACKOFF_MS)
     this.#replaceGrants((clip) => {
       const fresh = grantOf(grants, clip.clipId)
       return lacksGrant(clip) && !fresh?.view ? fresh : undefined

@@ -90,6 +90,29 @@ it('gets the next clips ready again after their plain grants have run out', asyn
   expect(learner.requests(GRANTS)).toBe(asked + 1)
 })
 
+it('asks once more for the grants of the next clips after a failure, but not at once', async () => {
+  const learner = await learners.signIn()
+  changeGrants((path) => ({ view: undefined, ...(path !== GRANTS && { expiresAt: 1 }) }))
+  learners.control.plan({ path: GRANTS, status: 503 })
+  const feed = await startSession(learner)
+  await feed.watch()
+  await eventually(() => expect(learner.requests(GRANTS)).toBe(1))
+  const comeBack = () => {
+    feed.session.setMediaActive(false)
+    feed.session.setMediaActive(true)
+    return feed.watch()
+  }
+  await comeBack()
+  await feed.session.refreshPlan()
+  expect(learner.requests(GRANTS)).toBe(1)
+
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 16_000 })
+  await comeBack()
+  const next = () => feed.page(feed.session.getClipGroups()[1]!.selectedId)
+  await eventually(() => expect(next().mediaStatus).toBe('ready'))
+  expect(learner.requests(GRANTS)).toBe(2)
+})
+
 it('does the same by itself when the server refuses a ticket, and shows a second refusal', async () => {
   const feed = await startSession(await learners.signIn())
   const refusal = new PlaybackFailureError({ domain: 'Http', httpStatus: 401, causes: [] })
