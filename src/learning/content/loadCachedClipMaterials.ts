@@ -8,7 +8,6 @@ import type { StoredClipMaterial } from './ClipMaterial'
 import { loadClipVersions, type ClipVersionRow } from './clipVersions'
 import { withConfirmedPlaybackWindow } from './confirmedPlaybackWindow'
 import { distinctUuids, requireSpaceUuid } from './contentRequests'
-import type { CachedMaterialRow } from './installContent'
 
 /** Both by the ids as the caller gave them. A clip of which there is nothing is left out. */
 export type CachedClipMaterials = {
@@ -30,31 +29,42 @@ export async function loadCachedClipMaterials(
   return found
 }
 
-/** What is stored of a clip, as it is. Reading a material costs far more than comparing its text. */
-export type StoredClip = { material?: string; head?: ClipVersionRow }
-
-export const isSameClip = (a: StoredClip, b: StoredClip | undefined): boolean =>
-  b !== undefined &&
-  a.material === b.material &&
-  a.head?.available === b.head?.available &&
-  a.head?.resources === b.head?.resources
+/** What is stored of a clip, as it is. */
+export type StoredClip = { version: string; material?: string; head?: ClipVersionRow }
 
 export const bodyOf = (clipId: string, { material }: StoredClip): StoredClipMaterial | undefined =>
   material ? withConfirmedPlaybackWindow(clipId, asRecord(parseJson(material))) : undefined
 
 /** By the ids as the caller gave them. */
-export async function loadStoredClips(
+export const loadStoredClips = (
   spaceId: string,
   clipIds: readonly string[],
+): Promise<Map<string, StoredClip>> => loadClips(spaceId, clipIds, 'cached.material')
+
+/** The same without the materials, which are a hundred times as long. */
+export const loadStoredVersions = (
+  spaceId: string,
+  clipIds: readonly string[],
+): Promise<Map<string, StoredClip>> => loadClips(spaceId, clipIds, 'NULL')
+
+/** Changes with the material. A trimmed clip changes only its window. */
+const MATERIAL_VERSION = `json_array(cached.updated_at, length(cached.material), json_extract(
+  cached.material, '$.contentProjectionDigest', '$.resourceVersions', '$.playbackStartMs', '$.playbackEndMs'))`
+
+async function loadClips(
+  spaceId: string,
+  clipIds: readonly string[],
+  material: 'cached.material' | 'NULL',
 ): Promise<Map<string, StoredClip>> {
   const space = requireSpaceUuid(spaceId)
   const clips = distinctUuids('clp_', clipIds)
   await initializeUserData()
-  const [rows, versions] = await powerSyncDatabase.readTransaction(
+  const [rows, heads] = await powerSyncDatabase.readTransaction(
     async (transaction) =>
       [
-        await transaction.getAll<CachedMaterialRow>(
-          `SELECT cached.clip_id, cached.material FROM cache_space_clip_materials AS cached
+        await transaction.getAll<{ clip_id: string; version: string; material: string | null }>(
+          `SELECT cached.clip_id, ${MATERIAL_VERSION} AS version, ${material} AS material
+       FROM cache_space_clip_materials AS cached
        JOIN learning_spaces AS space ON space.id = cached.space_id
        JOIN account_preferences AS preferences ON preferences.user_id = space.user_id
        WHERE cached.space_id = ? AND cached.clip_id IN ${LISTED}
@@ -67,11 +77,14 @@ export async function loadStoredClips(
       ] as const,
   )
 
-  const materials = new Map(rows.map(({ clip_id, material }) => [clip_id, material]))
+  const stored = new Map(rows.map((row) => [row.clip_id, row]))
   return new Map(
     clipIds.map((id) => {
       const clip = decodePublicUuid(id, 'clp_') ?? ''
-      return [id, { material: materials.get(clip), head: versions.get(clip) }]
+      const row = stored.get(clip)
+      const head = heads.get(clip)
+      const version = JSON.stringify([row?.version, head?.available, head?.resources])
+      return [id, { version, material: row?.material ?? undefined, head }]
     }),
   )
 }

@@ -1,8 +1,12 @@
-import { isSameClip, type StoredClip } from '@/learning/content/loadCachedClipMaterials'
+import type { StoredClip } from '@/learning/content/loadCachedClipMaterials'
 import { LocalizedError } from '@/lib/errors/errorMessage'
 import type { TargetContract } from '../LearningStep'
 import type { StreamEntry } from '../sessionState'
-import { feedContentProjection, feedContentRecovery } from '../sources/feedReads'
+import {
+  feedContentProjection,
+  feedContentRecovery,
+  feedContentVersions,
+} from '../sources/feedReads'
 import { bindPage } from './bindPage'
 import { sessionError } from './sessionError'
 import type { SessionRun } from './SessionRun'
@@ -17,8 +21,8 @@ export class ContentBinding {
   /** The binding that waits for its turn. It serves all who ask until it begins to read. */
   #next: Promise<void> | undefined
   #loading = false
-  /** By step id: what its page was last bound to. */
-  readonly #bound = new Map<string, StoredClip>()
+  /** By step id: the version that its page was last bound to. */
+  readonly #bound = new Map<string, string>()
 
   constructor(run: SessionRun) {
     this.#run = run
@@ -64,8 +68,7 @@ export class ContentBinding {
 
   /** What the cache holds of these clips. */
   read(contracts: readonly TargetContract[]): Promise<ReadonlyMap<string, StoredClip>> {
-    const clipIds = new Set(contracts.map(({ clipId }) => clipId))
-    return feedContentProjection(this.#run.spaceId, [...clipIds])
+    return feedContentProjection(this.#run.spaceId, clipsOf(contracts))
   }
 
   /** The pages with this content, for the caller to publish. The same list when nothing changes. */
@@ -75,10 +78,8 @@ export class ContentBinding {
       const page = before[index]!
       const { stepId } = page.step
       const clip = cached.get(contract.clipId)
-      // Pages that came during the read have a binding of their own waiting. Of the others hardly
-      // any has changed: each swipe stores a few clips, and a feed has hundreds of pages.
-      if (!clip || isSameClip(clip, this.#bound.get(stepId))) return page
-      this.#bound.set(stepId, clip)
+      if (!clip || clip.version === this.#bound.get(stepId)) return page
+      this.#bound.set(stepId, clip.version)
       return bindPage(page, contract, clip)
     })
     if (pages.every((page, index) => page === before[index])) return before
@@ -93,7 +94,12 @@ export class ContentBinding {
   async #bindAnew(): Promise<void> {
     const run = this.#run
     if (!run.active) return
-    const cached = await this.read(run.contracts)
+    // Each swipe stores a few clips, and a feed has hundreds of pages: only the changed ones are read.
+    const stored = await feedContentVersions(run.spaceId, clipsOf(run.contracts))
+    const changed = run.contracts.filter(
+      ({ clipId, step }) => stored.get(clipId)?.version !== this.#bound.get(step.stepId),
+    )
+    const cached = await this.read(changed)
     if (!run.active) return
     const pages = this.bind(run.active.pages, cached)
     if (pages !== run.active.pages) {
@@ -128,6 +134,10 @@ export class ContentBinding {
     )
   }
 }
+
+const clipsOf = (contracts: readonly TargetContract[]) => [
+  ...new Set(contracts.map(({ clipId }) => clipId)),
+]
 
 const lacksContent = (page: StreamEntry) =>
   (page.contentUnavailable || page.contentPending === true) && !page.contentWithdrawn

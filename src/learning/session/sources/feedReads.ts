@@ -1,5 +1,5 @@
 import { ensureClipContent } from '@/learning/content/ensureClipContent'
-import { loadStoredClips } from '@/learning/content/loadCachedClipMaterials'
+import { loadStoredClips, loadStoredVersions } from '@/learning/content/loadCachedClipMaterials'
 import { loadDailyPlan } from '@/learning/progress/dailyProgress'
 import { PROGRESS_READS } from '@/learning/progress/invalidateReads'
 import { loadLearningReplica, type LearningReplica } from '@/learning/progress/learningReplica'
@@ -11,6 +11,11 @@ import { requestQuery } from '@/lib/query/requestQuery'
 export const feedContentProjection = (spaceId: string, clipIds: readonly string[]) =>
   requestQuery(['feed-content-projection', ...queryOwner(), spaceId, [...clipIds].sort()], () =>
     loadStoredClips(spaceId, clipIds),
+  )
+
+export const feedContentVersions = (spaceId: string, clipIds: readonly string[]) =>
+  requestQuery(['feed-content-versions', ...queryOwner(), spaceId, [...clipIds].sort()], () =>
+    loadStoredVersions(spaceId, clipIds),
   )
 
 export const feedContentRecovery = (
