@@ -44,8 +44,9 @@ it('lists the clips beside one with an unreadable time, and lets that one be rem
     clipId,
     savedAt,
   })
-  const items = [save(first!.id, 'once'), null, save('x', ''), save(second!.id, '2025-01-01')]
-  learners.control.plan({ path: '*/clip-saves', status: 200, json: { items } })
+  const newYear = new Date(2025, 0, 1).toISOString() // the day is shown as it is here
+  const items = [save(first!.id, 'once'), null, save('x', ''), save(second!.id, newYear)]
+  learners.control.plan({ path: '*/clip-saves', status: 200, json: { items }, times: Infinity })
   const read = () => profileClipsQuery(space).queryFn({ signal: new AbortController().signal })
   const titles = async () => (await read()).map(({ title, detail }) => [title, detail])
   await eventually(async () =>
