@@ -42,6 +42,11 @@ it.each<[string, Partial<LearnBatchPageInput>, object]>([
     { subtitle: '适量留白，明天记得更牢' },
   ],
   [
+    'promises no more reviews than the next round has',
+    { dueReviewCount: 10, reviewLimit: 7 },
+    { primaryAction: { id: 'start_review', label: '去复习（7 词）' } },
+  ],
+  [
     'calls watched words no known ones',
     { batchSize: 3, todayNewCount: 10, dueReviewCount: 0 },
     { subtitle: '当前没有待复习的词' },

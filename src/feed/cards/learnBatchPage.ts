@@ -13,6 +13,8 @@ export type LearnBatchPageInput = LearnBatchBoundaryInput & {
   newWords?: NewWordSupply
   /** Off until it is known how many words wait for review. */
   reviewsKnown?: boolean
+  /** The most words that a review would ask now. Null is no limit. */
+  reviewLimit?: number | null
 }
 
 export type LearnBatchPageActionId = LearnBatchActionId | 'choose_books'
@@ -37,7 +39,8 @@ export function learnBatchPage(input: LearnBatchPageInput, say: SayText): LearnB
   const decision = resolveLearnBatchBoundary(input, say)
   // All of its words were known already.
   if (decision.kind === 'high_load' && input.batchSize === 0) decision.eyebrow = say('今日新学进度')
-  const page = decision.kind === 'goal_complete' ? ofTheDay(decision, input, say) : decision
+  const ofDay = decision.kind === 'goal_complete' ? ofTheDay(decision, input, say) : decision
+  const page = withReviewLimit(ofDay, input, say)
   const { newWords = 'available' } = input
   return newWords === 'available' ? page : withoutNewWords(page, newWords, say)
 }
@@ -79,6 +82,19 @@ function withoutReviews(
   return batchSize > 0 ? say('当前没有待复习的词') : subtitle
 }
 
+/** The button promises as many words as the review will ask, which may be fewer than are due. */
+function withReviewLimit(
+  page: LearnBatchBoundaryDecision,
+  { dueReviewCount, reviewLimit }: LearnBatchPageInput,
+  say: SayText,
+): LearnBatchBoundaryDecision {
+  const count = Math.min(dueReviewCount, reviewLimit ?? Infinity)
+  const text = page.kind === 'goal_complete' ? '去复习（{{count}} 词）' : '先去复习（{{count}} 词）'
+  return changeActions(page, (action) =>
+    action.id === 'start_review' ? { ...action, label: say(text, { count }) } : action,
+  )
+}
+
 /** More new words would be a button that does nothing. */
 function withoutNewWords(
   page: LearnBatchBoundaryDecision,
@@ -89,12 +105,19 @@ function withoutNewWords(
     action.id === 'extra_new' || action.id === 'replace_batch'
       ? { ...action, id: 'choose_books', label: say('选择其他词书') }
       : action
+  const subtitle = newWords === 'book ended' ? say('当前词书内容已全部学过。') : page.subtitle
+  return { ...changeActions(page, instead), subtitle }
+}
+
+function changeActions<Page extends LearnBatchPage>(
+  page: Page,
+  change: <T extends Action>(action: T) => T,
+): Page {
   const { primaryAction, secondaryAction, tertiaryAction } = page
   return {
     ...page,
-    subtitle: newWords === 'book ended' ? say('当前词书内容已全部学过。') : page.subtitle,
-    primaryAction: instead(primaryAction),
-    secondaryAction: secondaryAction && instead(secondaryAction),
-    tertiaryAction: tertiaryAction && instead(tertiaryAction),
+    primaryAction: change(primaryAction),
+    secondaryAction: secondaryAction && change(secondaryAction),
+    tertiaryAction: tertiaryAction && change(tertiaryAction),
   }
 }

@@ -62,7 +62,7 @@ export function BoundaryEntry({ inputs, view, header }: BoundaryEntryProps) {
 
   return (
     <LearnBatchBoundaryCard
-      input={{ ...figures, newWords, reviewsKnown }}
+      input={{ ...figures, newWords, reviewsKnown, reviewLimit: header.nextReviewLimit }}
       headerLeading={HEADER_CAPSULE}
       playEntryCue={view.boundaryShown}
       onScreen={visible && view.boundaryShown}
