@@ -266,3 +266,12 @@ it.each([
     expect(screen.queryByText(t('重试')) !== null).toBe(status === 400)
   },
 )
+
+it('never calls a word unknown when the server could not be asked for it', async () => {
+  learner.control.plan({ path: '/v*/dictionary/search', status: 503, times: 9 })
+  await showWords()
+  await press(t('查词'))
+  await type(t('查词 · 日语、假名或中文'), 'れいぞうこ')
+  expect(await screen.findByText(t('重试'))).toBeDefined()
+  expect(screen.queryByText(t('没有符合条件的词条'))).toBeNull()
+})

@@ -57,11 +57,13 @@ export function useDictionaryResults({
     const words =
       listWithChanges(page, writes)?.map((word) =>
         word.bookIds.length > 0 || findOwn(word.id) ? labelled(word) : word,
-      ) ?? null
+      ) ?? []
+    // The device knows none, and nobody knows whether the server does.
+    const isUnknown = words.length === 0 && (page.error !== null || page.pending)
     return {
       ...shared,
-      words,
-      total: page.data?.total,
+      words: isUnknown ? null : words,
+      total: isUnknown ? undefined : page.data?.total,
       error: optionalErrorMessage(page.error, SEARCH_FAILED),
       updating: page.transitioning,
     }
