@@ -56,6 +56,14 @@ describe('the end of a batch', () => {
     )
   })
 
+  it('counts the words of the batch as new also once a review has moved them up', () => {
+    const reviewed = { consolidatingCount: 5, initialBefore: 0, initialAfter: 3 }
+    render(page({ book: { ...batchInput({}).book, ...reviewed } }))
+    expect(textOf('learn-boundary-card-1')).toContain(
+      '已学 18 → 23 / 63已掌握10稳固5巩固5初识3 (+3)',
+    )
+  })
+
   it('names no size of the book that is only a guess', () => {
     render(page({ book: { ...batchInput({}).book, isTotalKnown: false } }))
     expect(textOf('learn-boundary-card-1')).toContain('已学 18 → 23 / —')

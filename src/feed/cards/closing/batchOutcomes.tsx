@@ -18,13 +18,15 @@ export function BookProgress({ input }: OutcomeProps) {
   const { book, batchEnrolledCount: enrolled, dueReviewCount: due, reviewsKnown = true } = input
   const { masteredCount: mastered, solidCount: solid, consolidatingCount: consolidating } = book
   const older = mastered + solid + consolidating
+  // They have moved up already, and were new in this batch all the same.
+  const reviewedSince = Math.max(0, enrolled - book.initialAfter)
   return (
     <>
       <OutcomeRow
         isTitle
         label={book.bookTitle}
         value={t('已学 {{before}} → {{after}} / {{total}}', {
-          before: older + book.initialBefore,
+          before: Math.max(0, older - reviewedSince) + book.initialBefore,
           after: older + book.initialAfter,
           total: (book.isTotalKnown ?? true) ? book.totalWords : '—',
         })}
@@ -32,7 +34,7 @@ export function BookProgress({ input }: OutcomeProps) {
       <LadderBar
         counts={{ mastered, solid, consolidating, fresh: book.initialAfter }}
         totalWords={book.totalWords}
-        newlyFresh={enrolled}
+        newlyFresh={enrolled - reviewedSince}
       />
       <Hairline />
       <OutcomeRow
