@@ -142,4 +142,7 @@ it('a list of words and a group of radio buttons are one stop each, with arrow k
   expect(await page.getByRole('radio').and(page.locator(':focus')).count()).toBe(0)
   await page.keyboard.press('Tab')
   await chosen.and(page.locator(':focus')).waitFor()
+
+  await page.goBack()
+  await expect.poll(() => focused(page)).toBe('Language')
 })

@@ -119,10 +119,15 @@ describe('a new learner', () => {
     await press(page, 'New')
     await page.getByLabel('Collection name').fill('Kitchen')
     await press(page, 'Save')
+    await page
+      .getByRole('button', { name: 'New', exact: true })
+      .and(page.locator(':focus'))
+      .waitFor()
     await press(page, 'Rename collection Kitchen')
     await page.getByLabel('Collection name').fill('Food')
     await press(page, 'Save')
     await page.getByText('Food').waitFor()
+    await page.locator('[aria-label="Rename collection Food"]:focus').waitFor()
     await press(page, 'Close')
 
     await swipeRow(await lookUp('食べる'), 120)
