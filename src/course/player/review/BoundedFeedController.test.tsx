@@ -8,6 +8,7 @@ import * as capsule from '@/feed/cards/FeedTaskCapsule'
 import * as clipScreen from '@/feed/clip/LearningFlowScreen'
 import type { LearningFlowScreenProps } from '@/feed/clip/LearningFlowScreenProps'
 import { setUpLearners } from '@/learning/progress/learner.fixture'
+import * as connectivity from '@/lib/connectivity/serviceConnectivity'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { playingSounds } from '@/platform/audio/index.node'
 import { mountedPagers } from '@/platform/feed-pager/index.node'
@@ -35,6 +36,7 @@ async function reviewing(beforeReview = () => {}) {
   const header = vi.spyOn(capsule, 'FeedTaskCapsule').mockReturnValue(<></>)
   const question = vi.spyOn(confirmation, 'CourseExitConfirmation').mockReturnValue(null)
   const onLeave = vi.fn()
+  let online = true
   const Review = () =>
     useCourses().reviewingLessonId && (
       <BoundedFeedController
@@ -45,13 +47,13 @@ async function reviewing(beforeReview = () => {}) {
         onLeave={onLeave}
       />
     )
-  const { result: courses } = renderHook(useCourses, {
+  const { result: courses, rerender } = renderHook(useCourses, {
     wrapper: ({ children }) => (
       <QueryClientProvider client={getSessionQueryClient()}>
         <SafeAreaInsetsContext value={{ top: 0, right: 0, bottom: 0, left: 0 }}>
           <CourseProvider scope={`${userId}:${space}`}>
             {children}
-            <Review />
+            {online && <Review />}
           </CourseProvider>
         </SafeAreaInsetsContext>
       </QueryClientProvider>
@@ -64,6 +66,17 @@ async function reviewing(beforeReview = () => {}) {
   return {
     clips,
     onLeave,
+    /** A lost connection takes the screens away. */
+    setOnline(isOnline: boolean) {
+      const snapshot = connectivity.getServiceConnectivitySnapshot()
+      const status = isOnline ? 'available' : 'unavailable'
+      vi.spyOn(connectivity, 'getServiceConnectivitySnapshot').mockReturnValue({
+        ...snapshot,
+        status,
+      })
+      online = isOnline
+      rerender()
+    },
     header: () => header.mock.lastCall![0],
     question: () => question.mock.lastCall![0],
   }
@@ -94,6 +107,17 @@ it('shows words on their clips and sentences as text, and counts them to its end
   expect([header().current, question().completed]).toEqual([6, 6])
   fireEvent.click(screen.getByTestId('bounded-feed-done'))
   expect(onLeave).toHaveBeenCalledOnce()
+})
+
+it('goes on at the same word after a lost connection', async () => {
+  const { header, setOnline } = await reviewing()
+  await expect.poll(vertical).toBeDefined()
+  act(() => vertical()!.onPageSelected({ id: 'expr-2' }))
+  setOnline(false)
+  expect(vertical()).toBeUndefined()
+  setOnline(true)
+  await expect.poll(vertical).toBeDefined()
+  expect(header().current).toBe(2)
 })
 
 it('lets a word be mastered once it has been seen, which settles all its clips', async () => {

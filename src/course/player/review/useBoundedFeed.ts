@@ -4,6 +4,7 @@ import { preloadCourseSpeech } from '@/course/content/courseSpeech'
 import type { CourseEnvelope } from '@/course/model/courseEnvelope'
 import type { LearningPagerGroup } from '@/feed/pager/LearningPagerGroup'
 import { useBatchClipPlayback } from '@/learning/session/sources/playbackGrants'
+import { useUnfinished } from '@/lib/session/sessionMemory'
 import { expressionCard, lessonReviewItems } from './lessonReviewItems'
 import { boundedClipOrder, resolveBoundedFeed, type BoundedFeedPage } from './resolveBoundedFeed'
 
@@ -40,7 +41,10 @@ export function useBoundedFeed({ spaceId, lesson, visible, enabled }: Options) {
   const grants = useBatchClipPlayback(`bounded:${lesson?.id}`, clips, visible)
 
   const [moving, setMoving] = useState(false)
-  const [groupId, selectGroup] = useState<string>()
+  const [groupId, selectGroup] = useUnfinished<string | undefined>(
+    `lesson-review:${lesson?.id}`,
+    () => undefined,
+  )
   const [choices, setChoices] = useState<Readonly<Record<string, string>>>({})
   const groups = useMemo(() => groupsOf(pages, choices), [pages, choices])
   // The last page counts as the one after all others.
