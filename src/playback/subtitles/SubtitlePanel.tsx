@@ -2,6 +2,7 @@ import { createContext, Fragment, memo, use, useEffect, useMemo, type ReactNode 
 import { useWindowDimensions, View } from 'react-native'
 import { t, useTranslation } from '@/i18n/translator'
 import type { ClipTranscript } from '@/learning/content/ClipTranscript'
+import { whenLaidOut } from '@/platform/laid-out-view'
 import { cn } from '@/ui/classNames'
 import { feedScreenTier } from '@/ui/clip-geometry/clipGeometry'
 import { useClipLightBackdrop } from '@/ui/clip-geometry/ClipLightBackdrop'
@@ -69,7 +70,10 @@ const Panel = memo(function Panel(props: SubtitlePanelProps) {
   const { layout, large, overflowed, frameRef, contentRef, onLayout } = usePanelLayout(props)
   const { ref: cardRef, report, select } = useSubtitleFrame(props)
   const window = useWindowDimensions()
-  useEffect(report, [report, window, layout, overflowed, mode])
+  useEffect(
+    () => whenLaidOut(cardRef.current, report),
+    [cardRef, report, window, layout, overflowed, mode],
+  )
 
   const clear = useClipLightBackdrop() || props.transparentSurface === true
   const speech = speechStatus(props.audioHighlight)

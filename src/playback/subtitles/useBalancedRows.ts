@@ -1,5 +1,6 @@
 import { useEffectEvent, useLayoutEffect, useRef, useState, type ComponentRef } from 'react'
 import type { View } from 'react-native'
+import { whenLaidOut } from '@/platform/laid-out-view'
 
 /**
  * Keeps a wrapped line of words from ending in a row with a lonely one: it is given just the room in
@@ -18,14 +19,15 @@ export function useBalancedRows<Word>(
 
   const balance = () => {
     const line = ref.current
-    if (!line?.offsetWidth) return
+    const available = line?.offsetWidth
+    if (!available) return
     const widths = Array.from(line.children, ({ clientWidth }) => clientWidth)
-    const room = balancedWidth(widths, line.offsetWidth, (index) => startsPhrase(words[index]!))
-    const inset = (line.offsetWidth - room) / 2
+    const room = balancedWidth(widths, available, (index) => startsPhrase(words[index]!))
+    const inset = (available - room) / 2
     setBalanced((now) => (isCurrent && now.inset === inset ? now : { words, layout, inset }))
   }
   const balanceWords = useEffectEvent(balance)
-  useLayoutEffect(() => balanceWords(), [words, layout])
+  useLayoutEffect(() => whenLaidOut(ref.current, balanceWords), [words, layout])
   return { ref, onLayout: balance, inset: isCurrent ? balanced.inset : 0 }
 }
 

@@ -1,5 +1,6 @@
 import { useEffectEvent, useLayoutEffect, useRef, useState, type ComponentRef } from 'react'
 import type { View } from 'react-native'
+import { whenLaidOut } from '@/platform/laid-out-view'
 
 type SubtitleFitInputs = {
   enabled: boolean
@@ -39,7 +40,10 @@ export function useSubtitleFit({ enabled, contentKey, tierCount, paddingAt }: Su
     setFit((now) => (now === fit ? { ...fit, ...step } : now))
   }
   const measureStep = useEffectEvent(measure)
-  useLayoutEffect(() => measureStep({ afterStep: true }), [enabled, fit])
+  useLayoutEffect(
+    () => whenLaidOut(frameRef.current, () => measureStep({ afterStep: true })),
+    [enabled, fit],
+  )
 
   return {
     tier: enabled ? fit.tier : 0,
