@@ -46,7 +46,8 @@ export function subtitleArea(
   const isUnderBand = landscape && inset === 0
   const isPlain = isUnderBand && top === undefined && !fillSpace
   const padding = MEDIA.subtitlePaddingVertical
-  const hasCornerActions = scene.actionWidth > 0 && !scene.utilityViewport
+  // Only a measured scene knows whether they stand there. Until then the subtitles would wrap for them.
+  const hasCornerActions = scene.height > 0 && scene.actionWidth > 0 && !scene.utilityViewport
   const cornerWidth = scene.actionWidth + MEDIA.utilityActionsEnd + MEDIA.subtitleActionGap
   const room = subtitleRoom({ inset, fillSpace, top }, scene.height)
   return {

@@ -25,6 +25,8 @@ type FormProps = ClipTargetSlotProps & { height: number | undefined }
 const { endInset } = CLIP_RAIL_PRESENTATION
 const GAP_ABOVE_VIDEO = 2
 const RAIL_INSET = 40
+/** Between the screen's edge and what has a ground of its own. */
+const GROUND_INSET = 6
 /** Enough for the memory meter in English. On a small phone the middle of the rail gives way to it. */
 const ACCESSORY_ROOM = 88
 
@@ -63,6 +65,8 @@ function StageForm({ height, trailing, children }: FormProps) {
 
 function RailForm({ height, leading, leftAccessory, trailing, children }: FormProps) {
   const { headerRailHeight } = SCENE_MEASURES[useFeedScreenTier()]
+  const topInset = useOptionalFeedLayout()?.top ?? 0
+  const marginTop = useClipLightBackdrop() ? 0 : Math.max(0, GROUND_INSET - topInset)
   return (
     <View
       className="pointer-events-box-none"
@@ -74,7 +78,7 @@ function RailForm({ height, leading, leftAccessory, trailing, children }: FormPr
       <View
         testID="clip-top-rail"
         className="pointer-events-box-none z-10 flex-row items-center"
-        style={{ height: headerRailHeight }}
+        style={{ height: headerRailHeight, marginTop }}
       >
         <View
           className="flex-1"

@@ -73,7 +73,11 @@ it.each([
     scene: { actionWidth: 48, utilityViewport: rail },
     area: { right: 0 },
   },
-  { why: 'an unmeasured scene', scene: { height: 0 }, area: { maxHeight: undefined } },
+  {
+    why: 'an unmeasured scene',
+    scene: { height: 0, actionWidth: 48 },
+    area: { maxHeight: undefined, right: 0 },
+  },
 ])('places the subtitles for $why', ({ slot = {}, scene, area }) => {
   expect(subtitleArea(slot, { height: 800, actionWidth: 0, ...scene }, 'standard')).toMatchObject(
     area,
