@@ -1,4 +1,4 @@
-import { useRef } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import type { ReactNode } from 'react'
 import { View } from 'react-native'
 import type { GestureResponderEvent } from 'react-native'
@@ -71,6 +71,7 @@ export function LearnBatchBoundaryCard(props: LearnBatchBoundaryCardProps) {
     onCueFeedback?.({ sound: 'choice', haptic: 'reject' })
   }
   const swipe = useSwipeUp(refuseToGoOn)
+  const isCounting = useCounting(playEntryCue && input.reviewsKnown === false)
 
   return (
     <ClosingPage
@@ -121,6 +122,7 @@ export function LearnBatchBoundaryCard(props: LearnBatchBoundaryCardProps) {
       dock={
         <BoundaryDock
           decision={decision}
+          disabled={isCounting}
           showsHint={showsHint}
           onAction={props.onAction}
           onFooterPress={refuseToGoOn}
@@ -128,6 +130,22 @@ export function LearnBatchBoundaryCard(props: LearnBatchBoundaryCardProps) {
       }
     />
   )
+}
+
+const LONGEST_COUNT_MS = 3000
+
+/**
+ * The buttons move when the reviews become known, and a press could hit the wrong one. Without a
+ * connection that may never be, so they don't wait for long.
+ */
+function useCounting(areReviewsAwaited: boolean): boolean {
+  const [hasWaited, setWaited] = useState(false)
+  useEffect(() => {
+    if (!areReviewsAwaited) return
+    const timer = setTimeout(() => setWaited(true), LONGEST_COUNT_MS)
+    return () => clearTimeout(timer)
+  }, [areReviewsAwaited])
+  return areReviewsAwaited && !hasWaited
 }
 
 const LONGEST_TAP = 28

@@ -49,6 +49,25 @@ describe('the end of a batch', () => {
     expect(onAction.mock.calls).toEqual([])
   })
 
+  it('takes no press while the reviews are counted, but for three seconds at most', async () => {
+    const card = (reviewsKnown: boolean) => (
+      <LearnBatchBoundaryCard input={{ ...batchInput({}), reviewsKnown }} onAction={onAction} />
+    )
+    const press = () => fireEvent.click(screen.getByText(/再学一组新词/))
+    const { rerender, unmount } = render(card(false))
+    press()
+    expect(onAction).not.toHaveBeenCalled()
+    rerender(card(true))
+    press()
+    expect(onAction).toHaveBeenCalledTimes(1)
+    unmount()
+
+    render(card(false))
+    await pass(3000)
+    press()
+    expect(onAction).toHaveBeenCalledTimes(2)
+  })
+
   it('shows how far the book has come', () => {
     render(page({}))
     expect(textOf('learn-boundary-card-1')).toContain(

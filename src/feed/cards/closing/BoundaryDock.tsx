@@ -10,17 +10,20 @@ import { LEARN_BATCH_BOUNDARY_LAYOUT as LAYOUT } from './learnBatchBoundaryLayou
 
 type BoundaryDockProps = {
   decision: LearnBatchPage
+  disabled: boolean
   /** The learner has just tried to swipe on. */
   showsHint: boolean
   onAction: (id: LearnBatchPageActionId) => void
   onFooterPress: () => void
 }
 
-export function BoundaryDock({ decision, showsHint, onAction, onFooterPress }: BoundaryDockProps) {
+export function BoundaryDock(props: BoundaryDockProps) {
+  const { decision, disabled, showsHint, onAction, onFooterPress } = props
   const { primaryAction, secondaryAction, tertiaryAction } = decision
   const button = (rank: string, { id, label }: { id: LearnBatchPageActionId; label: string }) => ({
     testID: `learn-boundary-${rank}-${id}`,
     label,
+    disabled,
     onPress: () => onAction(id),
   })
   // The reviews may become known during a press, and move the buttons. With a key for each action, the
@@ -72,16 +75,19 @@ export function BoundaryDock({ decision, showsHint, onAction, onFooterPress }: B
   )
 }
 
-function TextLink({ label, ...link }: { testID: string; label: string; onPress: () => void }) {
+type TextLinkProps = { testID: string; label: string; disabled: boolean; onPress: () => void }
+
+function TextLink({ label, ...link }: TextLinkProps) {
   return (
     <Pressable
       {...link}
       role="button"
       aria-label={label}
+      aria-disabled={link.disabled}
       className="items-center justify-center"
       style={({ pressed }) => ({
         minHeight: LAYOUT.ghostLinkMinHeight,
-        opacity: pressOpacity({ pressed }),
+        opacity: pressOpacity({ pressed, disabled: link.disabled }),
       })}
     >
       <Text typography="detail" weight="medium" className="text-ink-tertiary">
