@@ -88,7 +88,6 @@ export const learningPathStates: ComponentStates = {
       { levels: [sampleLevel('Basic', [])] },
       { offline: true },
     ),
-    loading: screen({ levels: [] }, { positionReady: false }),
     failed: screen({ levels: [] }, { positionReady: false, failed: true }),
   },
 }

@@ -15,7 +15,6 @@ import { PathList } from './list/PathList'
 import { usePathMotion } from './list/usePathMotion'
 import { usePathUnits } from './list/usePathUnits'
 import { findStage, isStageComplete } from './model/courseStageGroups'
-import { PathSkeleton } from './PathSkeleton'
 import { CourseSelectionOverlay } from './stages/CourseSelectionOverlay'
 import { CourseSelectionWindow } from './stages/CourseSelectionWindow'
 import { PathNextStageFooter } from './stages/PathNextStageFooter'
@@ -52,12 +51,9 @@ export function LearningPathPattern(props: LearningPathPatternProps) {
         {props.offline && positionReady && (
           <StatusNotice icon="status.offline" label={t('网络已断开')} className="mb-3" />
         )}
-        {!positionReady &&
-          (props.failed ? (
-            <FailurePage title={t('学习路径没加载出来')} onRetry={props.onRetry} />
-          ) : (
-            <PathSkeleton />
-          ))}
+        {props.failed && !positionReady && (
+          <FailurePage title={t('学习路径没加载出来')} onRetry={props.onRetry} />
+        )}
         {positionReady && (
           <PathList
             key={levelId}
