@@ -23,6 +23,20 @@ export function startKeyboard(): void {
     event.preventDefault()
     window.focus()
   })
+
+  // A press may disable its own button, which would leave the learner nowhere.
+  new MutationObserver(() => {
+    const { activeElement } = document
+    if (activeElement?.matches(':disabled')) nextStop(activeElement)?.focus()
+  }).observe(document, { subtree: true, attributeFilter: ['disabled'] })
+}
+
+/** Where the Tab key would lead from there, or the top of the card. */
+function nextStop(button: Element): HTMLElement | null {
+  const isBelow = (other: Element) =>
+    button.compareDocumentPosition(other) & Node.DOCUMENT_POSITION_FOLLOWING
+  const buttons = [...document.querySelectorAll<HTMLElement>('button:enabled')]
+  return buttons.find(isBelow) ?? document.querySelector('h1')
 }
 
 /** The digit that picks the option at this place. */

@@ -136,3 +136,17 @@ it('keeps the report out of what a screen reader repeats, and gives the focus ba
   await press('Cancel')
   await waitFor(() => expect(document.activeElement).toBe(flag))
 })
+
+it('moves the keyboard on from a button that its own press has disabled', async () => {
+  open(card({ ...exercises.wordOrder, completion: 'correct' }))
+  const pressFocused = async (name: string) => {
+    const pressed = await button(name)
+    pressed.focus()
+    await press(name)
+    await waitFor(() => expect(document.activeElement).not.toBe(pressed))
+    return document.activeElement
+  }
+  expect(await pressFocused('OK')).toBe(await button('Check'))
+  await press('Check')
+  expect(await pressFocused('Try again')).toBe(screen.getByRole('heading', { level: 1 }))
+})
