@@ -35,7 +35,7 @@ export function PathLessonChoices({
     <ScrollView
       nestedScrollEnabled
       style={{ maxHeight, marginTop: popupTitleGap }}
-      contentContainerClassName="gap-2"
+      contentContainerClassName="rings-inside gap-2"
     >
       {lessons.map((lesson) => {
         const error = openingError?.lessonId === lesson.id ? openingError : undefined

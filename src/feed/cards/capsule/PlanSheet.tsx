@@ -80,7 +80,7 @@ export function PlanSheet(props: PlanSheetProps) {
               />
             </Pressable>
           </View>
-          <ScrollView bounces={false} contentContainerClassName="gap-3">
+          <ScrollView bounces={false} contentContainerClassName="rings-inside gap-3">
             {task.lessonContext ? (
               <LessonPlanContent {...props} lesson={task.lessonContext} />
             ) : (
