@@ -4,7 +4,7 @@ import { nextRow, shownClip } from './feed.ts'
 import { newPhone, press, tab } from './learner.ts'
 import { services } from './services.ts'
 import { setUpBrowser } from './setUpBrowser.ts'
-import { signIn } from './signIn.ts'
+import { signIn, signInAs } from './signIn.ts'
 
 const browser = await setUpBrowser()
 
@@ -145,4 +145,22 @@ it('a list of words and a group of radio buttons are one stop each, with arrow k
 
   await page.goBack()
   await expect.poll(() => focused(page)).toBe('Language')
+})
+
+it('a review is answered by the keyboard alone', async () => {
+  const { emailAddress } = await services.control.createAccount({ history: { words: 1, days: 1 } })
+  const { page } = await newPhone(browser)
+  await signInAs(page, emailAddress)
+  await tab(page, 'Videos').press('Enter')
+  await page.locator('[data-testid="feed-task-capsule"]:not([inert] *):visible').press('Enter')
+  await page.getByTestId('feed-plan-start-review').press('Enter')
+  const button = (name: string) => shownClip(page).getByRole('button', { name, exact: true })
+  await button('I know it').press('Enter')
+  const answer = page.getByTestId('recall-revealed')
+  await expect.poll(() => answer.evaluate((it) => it === document.activeElement)).toBe(true)
+  await button('Actually, I got it wrong').press('Enter')
+  await expect.poll(() => answer.evaluate((it) => it === document.activeElement)).toBe(true)
+  await button('Next').press('Enter')
+  await button('I know it').waitFor()
+  await expect.poll(() => focused(page)).toContain('I know it')
 })

@@ -1,7 +1,7 @@
 import { Navigator, router, Stack, useIsFocused, usePathname, useSegments } from 'expo-router'
 import { HeroUINativeProvider } from 'heroui-native/provider'
 import { useEffect, useState, type ReactNode } from 'react'
-import { StyleSheet } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
 import { AccountStateProvider } from '@/account/AccountStateProvider'
 import { AuthProvider, useAuth } from '@/account/AuthProvider'
@@ -29,6 +29,7 @@ import { StartupContent } from '@/ui/startup/StartupContent'
 import { StandInContext } from '@/ui/startup/StartupSurface'
 import { useThemeColor } from '@/ui/theme/activeTheme'
 import { useStatusToastConfiguration } from '@/ui/toasts/statusToasts'
+import { useGoesOnHere } from '@/ui/useGoesOnHere'
 import { usePageLanguage } from '@/ui/usePageLanguage'
 import { StartupUpdateBoundary } from '@/updates/StartupUpdateBoundary'
 import { BackupFeedbackController } from './BackupFeedbackController'
@@ -165,11 +166,16 @@ function AppStack() {
   )
 }
 
-/** The keyboard comes back to where it was in a screen when the one above has been closed. */
+/** Leads the keyboard into a new screen, and back to where it was when that has been closed. */
 function StackScreen({ children }: { children: ReactNode }) {
   const inFront = useIsFocused()
+  const screen = useGoesOnHere()
   useEffect(() => (inFront ? undefined : focus.noteOpening()), [inFront])
-  return children
+  return (
+    <View ref={screen} className="flex-1">
+      {children}
+    </View>
+  )
 }
 
 /** Background work waits while one screen slides over another. */

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef } from 'react'
 import type { CSSProperties } from 'react'
 import { View } from 'react-native'
-import { leadBack } from '../focus/lostFocus'
+import { hasPressedAway, leadBack } from '../focus/lostFocus'
 import { listenToDrags } from './browser/listenToDrags'
 import { listenToKeys } from './browser/listenToKeys'
 import { listenToWheel } from './browser/listenToWheel'
@@ -56,7 +56,9 @@ export const NativeFeedPager: FeedPager = (props) => {
   }, [axis])
   useLayoutEffect(() => {
     paging.current?.update(props)
-    if (paging.current?.isMoving || !takesFocusAlong.current) return
+    if (paging.current?.isMoving) return
+    // A button may have turned the page too, or opened the pager.
+    if (!takesFocusAlong.current && !hasPressedAway()) return
     takesFocusAlong.current = false
     leadBack(undefined, track.current!.querySelector<HTMLElement>(PAGE_IN_VIEW)!)
   })

@@ -12,4 +12,6 @@ export type Focus = {
    * away from them.
    */
   enterWindow(view: unknown, onEscape?: () => void): () => void
+  /** Leads the keyboard on into what has taken the place of the control that it was on. */
+  goOnIn(view: unknown): void
 }

@@ -1,4 +1,8 @@
 import type { Focus } from './contract'
 
 /** A phone does this by itself. */
-export const focus: Focus = { noteOpening: () => () => {}, enterWindow: () => () => {} }
+export const focus: Focus = {
+  noteOpening: () => () => {},
+  enterWindow: () => () => {},
+  goOnIn() {},
+}

@@ -1,5 +1,5 @@
 import type { Focus } from './contract'
-import { focusWhole, noteOpening } from './lostFocus'
+import { focusWhole, goOnIn, noteOpening } from './lostFocus'
 import { openWindow, topWindow } from './modalWindows'
 
 export const focus: Focus = {
@@ -19,6 +19,7 @@ export const focus: Focus = {
       leadBack()
     }
   },
+  goOnIn: (view) => goOnIn(view as HTMLElement),
 }
 
 function listenForEscape(window: HTMLElement, onEscape: () => void): () => void {

@@ -56,6 +56,14 @@ export function leadBack(from = last, otherwise = topWindow()): void {
   if (otherwise && isFocusLost()) focusWhole(otherwise)
 }
 
+/** Not right after the page has been loaded, when nothing has had the focus yet. */
+export function goOnIn(part: HTMLElement): void {
+  if (last && isFocusLost()) focusWhole(part)
+}
+
+/** Whether what the learner pressed last, by a key, has gone out of view. */
+export const hasPressedAway = () => usesKeys && last !== undefined && !isThere(last.control)
+
 new MutationObserver((changes) => {
   const wasBusy = usesKeys && changes.some(({ target }) => target === last?.control)
   if (wasBusy && isFocusLost()) last?.control.focus({ preventScroll: true })

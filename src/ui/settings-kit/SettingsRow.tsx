@@ -131,7 +131,7 @@ function Accessory({ checked, selected, onPress, disabled, chevron = true }: Set
         style={{ pointerEvents: 'none' }}
       >
         {/* A row that can't be used is faint already, and its switch would be so twice. */}
-        <Switch isSelected={checked} isDisabled={disabled} style={{ opacity: 1 }} />
+        <Switch isSelected={checked} isDisabled={disabled} tabIndex={-1} style={{ opacity: 1 }} />
       </View>
     )
   }

@@ -6,6 +6,7 @@ import { useFeedScreenTier } from '@/feed/controls/screenTier'
 import { FeedControls, FeedLayoutProvider } from '@/feed/pager/FeedLayout'
 import { RiveArtwork } from '@/ui/AnimatedArtwork'
 import { cn } from '@/ui/classNames'
+import { useGoesOnHere } from '@/ui/useGoesOnHere'
 import confetti from '../../../../assets/animations/goal-confetti.riv'
 import { Entrance } from './Entrance'
 import { LEARN_BATCH_BOUNDARY_LAYOUT as LAYOUT } from './learnBatchBoundaryLayout'
@@ -29,9 +30,10 @@ type ClosingPageProps = Omit<ViewProps, 'children'> & {
 export function ClosingPage(props: ClosingPageProps) {
   const { header, mascot, headline, card, dock, entranceKey, confettiKey, offset, ...page } = props
   const compact = useFeedScreenTier() === 'compact'
+  const view = useGoesOnHere()
   return (
     <FeedLayoutProvider>
-      <View {...page} className="flex-1 overflow-hidden bg-sheet">
+      <View ref={view} {...page} className="flex-1 overflow-hidden bg-sheet">
         <FeedControls>
           <Animated.View style={{ flex: 1, transform: [{ translateY: offset ?? 0 }] }}>
             {header && <View className="z-10 items-center px-10 pt-1.5">{header}</View>}

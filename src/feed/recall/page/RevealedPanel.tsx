@@ -13,6 +13,7 @@ import { COURSE_FEEDBACK } from '@/ui/courseFeedback'
 import { InlineNotice } from '@/ui/notices/notices'
 import { pressOpacity } from '@/ui/pressFeedback'
 import { Text } from '@/ui/Text'
+import { useGoesOnHere } from '@/ui/useGoesOnHere'
 import { formatMemoryOutcomeInline, TABULAR_FIGURES } from '../ladder/ladderTexts'
 import { DOCK_INSETS } from './dockInsets'
 import type { RecallPartProps } from './useRecallPage'
@@ -26,8 +27,10 @@ const MEDIA_NOTICE_HEIGHT = 96
 /** The answer side: what the judgement does to the word, the whole sentence, and the way on. */
 export function RevealedPanel({ page, view }: RecallPartProps) {
   useTranslation()
+  const panel = useGoesOnHere(view.canUndo)
   return (
     <View
+      ref={panel}
       testID="recall-revealed"
       className={cn('absolute inset-x-0 bottom-0', tintOf(view))}
       style={[
