@@ -97,6 +97,15 @@ describe('the kit of the local sign-in service', () => {
     expect(kit().user!.primaryEmailAddress).toBe(address)
   })
 
+  it('says that the service is down, whatever form its answer has', async () => {
+    const { signIn } = (await start())()
+    const { plan } = server.services.control
+    for (const body of [undefined, () => '<h1>Down</h1>'] as const) {
+      plan({ path: '/auth/v1/sign-ins', status: 503, ...(body && { body }) })
+      await expect(signIn.create('learner@example.com')).rejects.toMatchObject({ status: 503 })
+    }
+  })
+
   it('notices at the next start that the session has ended elsewhere', async () => {
     const kit = await start()
     await signUp(kit)

@@ -57,9 +57,11 @@ export function createLocalLogin(
         },
         body: body && JSON.stringify(body),
       })
-      const answer: unknown = response.status === 204 ? undefined : await response.json()
-      if (response.ok) return answer as Answer
-      throw new SignInServiceError(response.status, (answer as AuthFailure).errors)
+      if (response.ok)
+        return (response.status === 204 ? undefined : await response.json()) as Answer
+      // A service that is down answers in another form, or something that stands before it does.
+      const failure = (await response.json().catch(() => null)) as Partial<AuthFailure> | null
+      throw new SignInServiceError(response.status, failure?.errors ?? [])
     },
 
     /** Takes over what an earlier run kept, and then asks whether it still holds. */
