@@ -80,6 +80,19 @@ it('finds what was typed, and a change saved that was made when the connection d
   await page.evaluate(() => history.go(-3))
 })
 
+it('finds the form of a new collection open, with its name', async () => {
+  await tab(page, 'Vocabulary').click()
+  await press(page, 'Manage study collections')
+  await press(page, 'New')
+  const name = page.getByLabel('Collection name')
+  await name.fill('Kitchen')
+  await tunnel()
+  await expect.poll(() => name.inputValue()).toBe('Kitchen')
+  await press(page, 'Save')
+  await page.getByText('Kitchen', { exact: true }).waitFor()
+  await press(page, 'Close')
+})
+
 it('finds the lesson at the card that was under way', async () => {
   await tab(page, 'Path').click()
   await startLesson(page, KANA)
