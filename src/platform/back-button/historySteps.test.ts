@@ -61,3 +61,15 @@ it('keeps the router to its own entries', async () => {
   await back(-2) // over a page on which something was open
   expect(router.mock.calls).toEqual([[below]])
 })
+
+it('takes the Escape key for what is open, and then for the page', async () => {
+  const pressEscape = () => {
+    document.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }))
+    return moved()
+  }
+  const sheet = open()
+  await pressEscape()
+  expect([sheet.closed.mock.calls.length, router.mock.calls]).toEqual([1, []])
+  await pressEscape()
+  expect(router.mock.calls).toEqual([[below]])
+})

@@ -61,5 +61,5 @@ export function createHistorySteps(openCount: () => number, close: () => void) {
     }
   }
   window.addEventListener('popstate', handleMove, { capture: true })
-  return { cover }
+  return { cover, hasPageBelow: () => here.below !== undefined }
 }

@@ -15,11 +15,8 @@ export const backButton: BackButton = {
     const leadBack = focus.noteOpening()
     consumers.push(consumer)
     steps.cover()
-    // While capturing: text fields don't let their keys bubble.
-    document.addEventListener('keydown', handleKey, true)
     return () => {
       consumers.splice(consumers.indexOf(consumer), 1)
-      if (consumers.length === 0) document.removeEventListener('keydown', handleKey, true)
       leadBack()
     }
   },
@@ -28,5 +25,10 @@ export const backButton: BackButton = {
 function handleKey({ key, repeat, isComposing }: KeyboardEvent): void {
   if (key !== 'Escape' || repeat || isComposing) return
   // A window listens for the key by itself, and what lies under it stays.
-  if (!document.querySelector('[aria-modal="true"]')) consumers.at(-1)?.onPress()
+  if (document.querySelector('[aria-modal="true"]')) return
+  const consumer = consumers.at(-1)
+  if (consumer) consumer.onPress()
+  else if (steps.hasPageBelow()) history.back()
 }
+// While capturing: text fields don't let their keys bubble.
+document.addEventListener('keydown', handleKey, true)
