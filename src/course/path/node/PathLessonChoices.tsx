@@ -22,6 +22,8 @@ type PathLessonChoicesProps = {
 }
 
 const { popupTitleGap, popupRadius, startHeight, node } = COURSE_PATH_LAYOUT
+/** A lesson can be called by a sentence that it teaches. */
+const KANA = /[\p{Script=Hiragana}\p{Script=Katakana}]/u
 
 /** The lessons of a node that lies ahead or was skipped. */
 export function PathLessonChoices({
@@ -101,6 +103,7 @@ function Choice({ lesson, error, disabled, onPress }: ChoiceProps) {
           typography="label"
           weight="bold"
           numberOfLines={1}
+          language={KANA.test(lesson.title) ? 'ja' : undefined}
           className={cn(error && 'text-black')}
         >
           {lesson.title}
