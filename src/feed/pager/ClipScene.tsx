@@ -2,6 +2,7 @@ import { createContext, use, useMemo, useState } from 'react'
 import { View } from 'react-native'
 import type { ViewProps } from 'react-native'
 import { ClipBackdrop } from './ClipBackdrop'
+import { usePageHeight } from './FeedLayout'
 
 export type UtilityViewport = { top: number; height: number }
 
@@ -38,7 +39,9 @@ export function ClipScene({
   children,
   ...rest
 }: ClipSceneProps) {
-  const [height, setHeight] = useState(0)
+  const [pageHeight, reportPageHeight] = usePageHeight()
+  const [measured, setMeasured] = useState(0)
+  const height = measured || pageHeight
   const [actionWidth, setActionWidth] = useState(0)
   const layout = useMemo(
     () => ({ height, bottomInset, actionWidth, setActionWidth, utilityViewport }),
@@ -49,7 +52,8 @@ export function ClipScene({
       {...rest}
       className="flex-1 overflow-hidden bg-canvas"
       onLayout={(event) => {
-        setHeight(event.nativeEvent.layout.height)
+        setMeasured(event.nativeEvent.layout.height)
+        reportPageHeight(event.nativeEvent.layout.height)
         onLayout?.(event)
       }}
     >

@@ -1,3 +1,4 @@
+import { Fragment } from 'react'
 import { View } from 'react-native'
 import type { ViewProps, ViewStyle } from 'react-native'
 import { useFeedScreenTier } from '@/feed/controls/screenTier'
@@ -25,6 +26,7 @@ export function ClipSubtitleSlot({
   fillSpace,
   top,
   style,
+  children,
   ...rest
 }: ClipSubtitleSlotProps) {
   const scene = useClipSceneLayout()
@@ -34,7 +36,10 @@ export function ClipSubtitleSlot({
       {...rest}
       className="pointer-events-box-none absolute left-0 justify-center overflow-hidden"
       style={[area, style]}
-    />
+    >
+      {/* Made anew, the subtitle fits its room before it is seen. Else it would shrink a moment later. */}
+      <Fragment key={scene.height > 0 ? 'measured' : 'unmeasured'}>{children}</Fragment>
+    </View>
   )
 }
 

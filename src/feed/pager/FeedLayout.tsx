@@ -1,4 +1,4 @@
-import { createContext, use, useMemo } from 'react'
+import { createContext, use, useMemo, useState } from 'react'
 import type { ReactNode } from 'react'
 import { View } from 'react-native'
 import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
@@ -8,11 +8,23 @@ export type FeedLayoutInsets = { top: number; left: number; right: number }
 
 const FeedLayoutContext = createContext<FeedLayoutInsets | null>(null)
 
+type PageHeight = readonly [height: number, report: (height: number) => void]
+const PageHeightContext = createContext<PageHeight>([0, () => {}])
+
+/** All pages of a feed are of one height, so only the first waits until it is measured. */
+export const usePageHeight = (): PageHeight => use(PageHeightContext)
+
 /** Reads the safe area once for the whole feed, so that it doesn't move with the pages. */
 export function FeedLayoutProvider({ children }: { children?: ReactNode }) {
   const { top = 0, left = 0, right = 0 } = use(SafeAreaInsetsContext) ?? {}
   const insets = useMemo(() => ({ top, left, right }), [top, left, right])
-  return <FeedLayoutContext value={insets}>{children}</FeedLayoutContext>
+  const [height, setHeight] = useState(0)
+  const pageHeight = useMemo(() => [height, setHeight] as const, [height])
+  return (
+    <FeedLayoutContext value={insets}>
+      <PageHeightContext value={pageHeight}>{children}</PageHeightContext>
+    </FeedLayoutContext>
+  )
 }
 
 export const useOptionalFeedLayout = (): FeedLayoutInsets | null => use(FeedLayoutContext)
