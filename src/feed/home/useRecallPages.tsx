@@ -15,7 +15,6 @@ import { useStableActions } from '@/ui/useStableActions'
 import { HEADER_CAPSULE } from './headerCapsule'
 import type { LearningPagerInputs } from './LearningPagerInputs'
 import { RecallCompletionEntry } from './pages/RecallCompletionEntry'
-import { useRoundGrowth } from './useRoundGrowth'
 import type { PageOptions } from './useLearnPages'
 
 /** Gives what draws a page of recall mode by its id. */
@@ -26,7 +25,6 @@ export function useRecallPages(
 ) {
   useTranslation()
   const { session, playback } = recall
-  const growth = useRoundGrowth(inputs, session)
   const { retryPlayback } = useStableActions({ retryPlayback: () => void playback.refetch() })
 
   const renderClip = (pageId: string) => {
@@ -59,7 +57,7 @@ export function useRecallPages(
 
   return (pageId: string): ReactNode => {
     if (pageId === RECALL_COMPLETE_PAGE_ID) {
-      return <RecallCompletionEntry {...{ inputs, header, growth }} results={recall.roundResults} />
+      return <RecallCompletionEntry {...{ inputs, header }} results={recall.roundResults} />
     }
     if (pageId !== RECALL_EMPTY_PAGE_ID) return renderClip(pageId)
     return (

@@ -5,19 +5,9 @@ import {
 } from '@/feed/cards/resolveLearnBatchBoundary'
 import type { NewWordSupply } from '@/feed/cards/learnBatchPage'
 import { t } from '@/i18n/translator'
-import { countProgress, type ProgressCount } from '@/learning/study/countProgress'
 import { newlyMastered, type RecallRoundResult } from '@/learning/recall/recallRoundResults'
-import { isInABook } from '@/learning/study/reads/studyFilters'
-import type { StudyWord } from '@/learning/study/reads/StudySnapshot'
-import { asUuid } from '@/lib/ids/publicIds'
 import type { BatchCounts } from './batchCounts'
-
-/** As much of the learner's growth as the closing pages show. */
-export type GrowthFigures = {
-  memory: { mastered: number; solid: number; consolidating: number; fresh: number }
-  /** Today first. */
-  forecast: readonly { dueCount: number }[]
-}
+import type { BookWords } from './bookWords'
 
 type BoundarySources = {
   batch: BatchCounts
@@ -27,9 +17,10 @@ type BoundarySources = {
   dueReviewCount: number
   extraBatchIndex: number
   bookTitle: string
-  growth?: GrowthFigures | null
-  /** The words of the chosen books, with those of this batch. */
-  words?: ProgressCount
+  /** The reviews of the next days, today first. */
+  forecast?: readonly { dueCount: number }[]
+  /** With those of this batch. */
+  words?: BookWords
 }
 
 /** How far a book seems to go on while its size isn't known. */
@@ -38,9 +29,9 @@ const MILESTONES = [10, 25, 50, 100, 150, 200, 300, 500, 1000]
 
 /** The figures from which `learnBatchPage` makes its words. Nothing is decided here. */
 export function learnBatchBoundaryInput(sources: BoundarySources): LearnBatchBoundaryInput {
-  const { batch, todayNewCount, dailyNewGoal, dueReviewCount, extraBatchIndex, growth } = sources
+  const { batch, todayNewCount, dailyNewGoal, dueReviewCount, extraBatchIndex } = sources
   const { size, completed, enrolled } = batch.size > 0 ? batch : dayAsBatch(sources)
-  const [today, tomorrow, dayAfter] = growth?.forecast ?? []
+  const [today, tomorrow, dayAfter] = sources.forecast ?? []
   return {
     // A finished batch is what it has brought: a word that was known already isn't new.
     batchSize: batch.size > 0 && batch.skipped === 0 ? enrolled : size,
@@ -63,22 +54,6 @@ export function learnBatchBoundaryInput(sources: BoundarySources): LearnBatchBou
   }
 }
 
-/**
- * How far the learner is with the words of the books. The vocabulary hears of the last words, whose
- * target ids are given, a moment later than the page that closes their batch.
- */
-export function latestProgress(
-  vocabulary: readonly StudyWord[],
-  met: readonly string[],
-): ProgressCount {
-  const latest = new Set(met.map((targetId) => asUuid('tgt_', targetId)))
-  const words = vocabulary.filter(isInABook).map(({ id, status }) => ({
-    id,
-    status: status === 'pending' && latest.has(id) ? 'learned' : status,
-  }))
-  return countProgress(words)
-}
-
 type NewWords = {
   /** Words of the books that weren't learned yet, once it is known. */
   pending?: number
@@ -94,23 +69,21 @@ export function newWordSupply({ pending, unwatched, outOfNewWords }: NewWords): 
 
 export function recallMilestoneBook(
   results: readonly Pick<RecallRoundResult, 'stepOutcome' | 'wasMastered'>[],
-  { bookTitle, growth, words }: Pick<BoundarySources, 'bookTitle' | 'growth' | 'words'>,
+  { bookTitle, words }: Pick<BoundarySources, 'bookTitle' | 'words'>,
 ): RecallMilestoneBook {
-  const { mastered = 0, solid = 0, consolidating = 0, fresh = 0 } = growth?.memory ?? {}
-  const masteredAfter = mastered + newlyMastered(results)
-  const learned = masteredAfter + solid + consolidating + fresh
+  const graduated = newlyMastered(results)
+  const { mastered, solid, consolidating, fresh, total } = words ?? guessedWords(0, graduated)
   return {
     bookTitle,
-    totalWords: Math.max(learned, words?.total ?? learned + WORDS_AHEAD),
+    totalWords: total,
     isTotalKnown: !!words,
-    masteredBefore: mastered,
-    masteredAfter,
+    masteredBefore: Math.max(0, mastered - graduated),
+    masteredAfter: mastered,
     solidCount: solid,
     familiarCount: consolidating,
     initialCount: fresh,
     nextMilestone:
-      MILESTONES.find((milestone) => milestone > masteredAfter) ??
-      Math.ceil((masteredAfter + 1) / 100) * 100,
+      MILESTONES.find((milestone) => milestone > mastered) ?? Math.ceil((mastered + 1) / 100) * 100,
   }
 }
 
@@ -123,32 +96,25 @@ function dayAsBatch({ dailyNewGoal, todayNewCount, dueReviewCount }: BoundarySou
   return { size, completed: size, enrolled: Math.min(size, dueReviewCount) }
 }
 
-function bookCounts({ batch, todayNewCount, growth, words }: BoundarySources, enrolled: number) {
-  const { mastered = 0, solid = 0, consolidating = 0 } = growth?.memory ?? {}
-  if (!words) {
-    const fresh = Math.max(growth?.memory.fresh ?? todayNewCount, batch.enrolled)
-    return {
-      masteredCount: mastered,
-      solidCount: solid,
-      consolidatingCount: consolidating,
-      initialBefore: Math.max(0, fresh - enrolled),
-      initialAfter: fresh,
-      totalWords: mastered + solid + consolidating + fresh + WORDS_AHEAD,
-      isTotalKnown: false,
-    }
-  }
-  const { learning } = words
-  // The growth counts the words of every book that was ever studied. The newest are of this one.
-  const older = learning - Math.min(growth?.memory.fresh ?? 0, learning)
-  const solidCount = Math.min(solid, older)
-  const consolidatingCount = Math.min(consolidating, older - solidCount)
-  const initialAfter = learning - solidCount - consolidatingCount
+function bookCounts({ batch, todayNewCount, words }: BoundarySources, enrolled: number) {
+  const { mastered, solid, consolidating, fresh, total } =
+    words ?? guessedWords(Math.max(todayNewCount, batch.enrolled))
   return {
-    masteredCount: words.mastered,
-    solidCount,
-    consolidatingCount,
-    initialBefore: Math.max(0, initialAfter - enrolled),
-    initialAfter,
-    totalWords: words.total,
+    masteredCount: mastered,
+    solidCount: solid,
+    consolidatingCount: consolidating,
+    initialBefore: Math.max(0, fresh - enrolled),
+    initialAfter: fresh,
+    totalWords: total,
+    isTotalKnown: !!words,
   }
 }
+
+/** For a device that has no list of the words yet. */
+const guessedWords = (fresh: number, mastered = 0): Omit<BookWords, 'pending'> => ({
+  mastered,
+  solid: 0,
+  consolidating: 0,
+  fresh,
+  total: mastered + fresh + WORDS_AHEAD,
+})

@@ -1,17 +1,14 @@
-import { expect, it } from 'vitest'
-import { predictMemoryStep } from '@/learning/recall/memoryTier'
+import { describe, expect, it } from 'vitest'
+import type { LearningPhase } from '@/learning/progress/identityState'
+import { predictMemoryStep, type MemoryTier } from '@/learning/recall/memoryTier'
 import type { RecallItem } from '@/learning/recall/recallItem'
 import type { ReviewStatus } from '@/learning/session/sessionState'
 import { numberedWord } from '@/learning/study/reads/studyWords.fixture'
 import { encodePublicUuid } from '@/lib/ids/publicIds'
 import { batchCounts } from './batchCounts'
 import { bookLabelOf } from './bookNames'
-import {
-  latestProgress,
-  learnBatchBoundaryInput,
-  newWordSupply,
-  recallMilestoneBook,
-} from './closingPages'
+import { countBookWords } from './bookWords'
+import { learnBatchBoundaryInput, newWordSupply, recallMilestoneBook } from './closingPages'
 import { reviewCounts } from './reviewCounts'
 
 it.each([
@@ -92,18 +89,6 @@ it('sums up the day when there is no batch', () => {
     book: { initialBefore: 8, initialAfter: 12, totalWords: 52, isTotalKnown: false },
     forecastDays: undefined,
   })
-  const words = { total: 181, mastered: 0, learning: 12, pending: 169, percent: 0 }
-  expect(learnBatchBoundaryInput({ ...day, words, batch: batchCounts([]) }).book).toMatchObject({
-    initialAfter: 12,
-    totalWords: 181,
-  })
-  const memory = { mastered: 0, solid: 0, consolidating: 9, fresh: 4 }
-  const withOther = { ...day, words, growth: { memory, forecast: [] }, batch: batchCounts([]) }
-  expect(learnBatchBoundaryInput(withOther).book, 'one of another book').toMatchObject({
-    consolidatingCount: 8,
-    initialBefore: 0,
-    initialAfter: 4,
-  })
   const outOfWords = { ...day, todayNewCount: 3, batch: batchCounts([]) }
   expect(learnBatchBoundaryInput(outOfWords).batchSize, 'not the goal').toBe(3)
 })
@@ -118,36 +103,96 @@ it.each([
   expect(newWordSupply(counts)).toBe(left)
 })
 
-it('counts the words of a batch of which the vocabulary has not heard yet', () => {
-  const statuses = ['learned', 'learned', 'pending', 'pending'] as const
-  const vocabulary = statuses.map((status, index) => numberedWord(index, { status }))
-  const met = vocabulary.slice(1).map(({ id }) => encodePublicUuid('tgt_', id))
-  expect(latestProgress(vocabulary, met)).toMatchObject({ learning: 4, pending: 0 })
-  expect(latestProgress(vocabulary, met.slice(0, 2))).toMatchObject({ learning: 3, pending: 1 })
+describe('the words of the chosen books', () => {
+  const WORDS = ['unmet', 'met', 'reviewed', 'solid', 'mastered', 'marked'] as const
+  const idOf = (word: (typeof WORDS)[number]) => numberedWord(WORDS.indexOf(word)).id
+  const card = (
+    word: (typeof WORDS)[number],
+    phase: LearningPhase,
+    days: number,
+    reps: number,
+  ) => ({
+    identity_id: idOf(word),
+    phase,
+    scheduled_days: days,
+    reps,
+  })
+  const state = {
+    identities: WORDS.map((word) => ({
+      identity_id: idOf(word),
+      written_form: word,
+      authority_key: word,
+    })),
+    cards: [
+      card('met', 'learning', 0, 1),
+      card('reviewed', 'review', 4, 2),
+      card('solid', 'review', 16, 3),
+      card('mastered', 'review', 30, 4),
+    ],
+    knownIdentityIds: [idOf('mastered'), idOf('marked')],
+  }
+  const vocabulary = WORDS.map((word, index) => {
+    const status = state.knownIdentityIds.includes(idOf(word)) ? 'mastered' : 'learned'
+    return numberedWord(index, { status: word === 'unmet' ? 'pending' : status })
+  })
+  const counts = { pending: 1, fresh: 1, consolidating: 1, solid: 1, mastered: 2, total: 6 }
+
+  it('are the same with the vocabulary and without it', () => {
+    expect(countBookWords(state, undefined, {})).toEqual(counts)
+    const saved = numberedWord(9, { status: 'learned', bookIds: [], saved: true })
+    expect(countBookWords(state, [...vocabulary, saved], {})).toEqual(counts)
+  })
+
+  it('count what was just watched and answered, whether the server has it or not', () => {
+    const met = [encodePublicUuid('tgt_', idOf('unmet')), encodePublicUuid('tgt_', idOf('met'))]
+    expect(countBookWords(state, vocabulary, { met })).toEqual({ ...counts, pending: 0, fresh: 2 })
+
+    const result = (
+      word: (typeof WORDS)[number],
+      tier: MemoryTier,
+      outcome: 'passed' | 'failed',
+    ) => ({
+      identityId: encodePublicUuid('idn_', idOf(word)),
+      stepOutcome: predictMemoryStep(tier, outcome),
+    })
+    const results = [
+      result('met', 1, 'passed'),
+      result('reviewed', 2, 'passed'),
+      result('solid', 3, 'failed'),
+    ]
+    const after = { ...counts, fresh: 0, consolidating: 2, solid: 1 }
+    expect(countBookWords(state, vocabulary, { results })).toEqual(after)
+    const cards = [
+      card('met', 'review', 4, 2),
+      card('reviewed', 'review', 16, 3),
+      card('solid', 'relearning', 0, 4),
+      card('mastered', 'review', 30, 4),
+    ]
+    expect(countBookWords({ ...state, cards }, vocabulary, {})).toEqual(after)
+  })
 })
 
 const passed = ({ wasMastered }: { wasMastered: boolean }) => ({
   stepOutcome: predictMemoryStep(wasMastered ? 4 : 3, 'passed'),
   wasMastered,
 })
+const bookOf = (mastered: number) => ({
+  ...{ mastered, solid: 0, consolidating: 0, fresh: 0, pending: 0 },
+  total: mastered,
+})
 
 it.each([
-  [49, 100],
-  [999, 1100],
-  [1233, 1300],
-])('aims from %i mastered words and one more at %i', (mastered, nextMilestone) => {
-  const growth = { memory: { mastered, solid: 0, consolidating: 0, fresh: 0 }, forecast: [] }
-  const book = recallMilestoneBook([passed({ wasMastered: false })], {
-    bookTitle: '',
-    growth,
-  })
+  [50, 100],
+  [1000, 1100],
+  [1234, 1300],
+])('aims from %i mastered words at %i', (mastered, nextMilestone) => {
+  const book = recallMilestoneBook([], { bookTitle: '', words: bookOf(mastered) })
   expect(book.nextMilestone).toBe(nextMilestone)
 })
 
 it('counts a word that was mastered before the round only once', () => {
-  const growth = { memory: { mastered: 5, solid: 1, consolidating: 0, fresh: 0 }, forecast: [] }
   const results = [passed({ wasMastered: true }), passed({ wasMastered: false })]
-  expect(recallMilestoneBook(results, { bookTitle: '', growth })).toMatchObject({
+  expect(recallMilestoneBook(results, { bookTitle: '', words: bookOf(6) })).toMatchObject({
     masteredBefore: 5,
     masteredAfter: 6,
   })

@@ -4,12 +4,11 @@ import type { LearnBatchPageActionId } from '@/feed/cards/learnBatchPage'
 import { DEFAULT_EXTRA_NEW_BATCH_SIZE } from '@/feed/cards/resolveLearnBatchBoundary'
 import { NO_BOOKS, useLearningGrowth } from '@/learning/growth/useLearningGrowth'
 import type { StreamEntry } from '@/learning/session/sessionState'
-import { cachedStudySnapshot } from '@/learning/study/reads/studySnapshotSource'
-import { useStudySummary } from '@/learning/study/reads/useStudySummary'
 import { batchCounts, enrolledWords } from '../counts/batchCounts'
-import { latestProgress, learnBatchBoundaryInput, newWordSupply } from '../counts/closingPages'
+import { learnBatchBoundaryInput, newWordSupply } from '../counts/closingPages'
 import { HEADER_CAPSULE } from '../headerCapsule'
 import type { LearningPagerInputs } from '../LearningPagerInputs'
+import { useBookWords } from '../useBookWords'
 import { useCueFeedback } from '../useCueFeedback'
 import type { FeedHeader } from '../useFeedHeader'
 import type { LearnView } from '../useLearnView'
@@ -20,9 +19,6 @@ type BoundaryEntryProps = { inputs: LearningPagerInputs; view: LearnView; header
 export function BoundaryEntry({ inputs, view, header }: BoundaryEntryProps) {
   const { flow, userId, spaceId, visible, onRecallStart } = inputs
   const growth = useLearningGrowth(userId, spaceId, NO_BOOKS, visible).data
-  // It comes with the whole vocabulary, so it isn't followed for a page that is only near.
-  const { data: summary } = useStudySummary(spaceId, visible && view.boundaryShown)
-  const vocabulary = summary ? cachedStudySnapshot(spaceId)?.words : undefined
   const { todayNewCount, dailyNewGoal, dueReviewCount, reviewsKnown, bookTitle } = header
   const {
     batchStartIndex = 0,
@@ -39,7 +35,7 @@ export function BoundaryEntry({ inputs, view, header }: BoundaryEntryProps) {
       met: enrolledWords(pages),
     }
   }, [entries, batchStartIndex])
-  const words = useMemo(() => vocabulary && latestProgress(vocabulary, met), [vocabulary, met])
+  const words = useBookWords(spaceId, { met }, visible && view.boundaryShown)
   const newWords = newWordSupply({ pending: words?.pending, unwatched, outOfNewWords })
   const figures = learnBatchBoundaryInput({
     batch,
@@ -48,7 +44,7 @@ export function BoundaryEntry({ inputs, view, header }: BoundaryEntryProps) {
     dueReviewCount,
     extraBatchIndex,
     bookTitle,
-    growth,
+    forecast: growth?.forecast,
     words,
   })
 

@@ -1,9 +1,9 @@
 import { RecallMilestoneCompletion } from '@/feed/cards/RecallMilestoneCompletion'
 import type { RecallRoundResult } from '@/learning/recall/recallRoundResults'
-import { useStudySummary } from '@/learning/study/reads/useStudySummary'
-import { recallMilestoneBook, type GrowthFigures } from '../counts/closingPages'
+import { recallMilestoneBook } from '../counts/closingPages'
 import { HEADER_CAPSULE } from '../headerCapsule'
 import type { LearningPagerInputs } from '../LearningPagerInputs'
+import { useBookWords } from '../useBookWords'
 import { useCueFeedback } from '../useCueFeedback'
 import type { FeedHeader } from '../useFeedHeader'
 
@@ -11,21 +11,15 @@ type RecallCompletionEntryProps = {
   inputs: LearningPagerInputs
   header: FeedHeader
   results: readonly RecallRoundResult[]
-  growth: GrowthFigures | null
 }
 
 /** The page at the end of a round of review. Its action leads back to the clips. */
-export function RecallCompletionEntry({
-  inputs,
-  header,
-  results,
-  growth,
-}: RecallCompletionEntryProps) {
-  const words = useStudySummary(inputs.spaceId, inputs.visible).data?.space
+export function RecallCompletionEntry({ inputs, header, results }: RecallCompletionEntryProps) {
+  const words = useBookWords(inputs.spaceId, { results }, inputs.visible)
   return (
     <RecallMilestoneCompletion
       results={results}
-      book={recallMilestoneBook(results, { bookTitle: header.bookTitle, growth, words })}
+      book={recallMilestoneBook(results, { bookTitle: header.bookTitle, words })}
       headerLeading={HEADER_CAPSULE}
       onScreen={inputs.visible}
       onRestart={inputs.onRecallExit}
