@@ -67,7 +67,8 @@ export const WebView: Contract = (props) => {
       return props.onHttpError?.({ url: request.name, statusCode: request.responseStatus })
     }
     loaded.eval(`${MESSAGE_BRIDGE};${props.documentScript ?? ''}`)
-    loaded.focus()
+    // Unless a question lies over the page, which was asked while it was loading.
+    if (!frame.current!.closest('[inert]')) loaded.focus()
     setPage({ window: loaded })
   }
 
