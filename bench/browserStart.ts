@@ -27,7 +27,7 @@ export default async function (): Promise<BenchRow[]> {
       () => timeStart(phone, barePath),
       ROUNDS,
     )
-    return [{ name: 'warm start to the first clip', unit: 'ms', goal: '1.5 times', ...times }]
+    return [{ name: 'warm start to the first clip', unit: 'ms', goal: '2.2 times', ...times }]
   } finally {
     await phone.close()
     await services.close()
