@@ -24,17 +24,24 @@ export function startKeyboard(): void {
     window.focus()
   })
 
-  // A press may disable its own button, which would leave the learner nowhere.
-  new MutationObserver(() => {
-    const { activeElement } = document
+  // A press may disable its own button or take it away, which would leave the learner nowhere.
+  let focused: Node | null = null
+  addEventListener('focusin', ({ target }) => void (focused = target as Node))
+  new MutationObserver((changes) => {
+    const { activeElement, body } = document
     if (activeElement?.matches(':disabled')) nextStop(activeElement)?.focus()
-  }).observe(document, { subtree: true, attributeFilter: ['disabled'] })
+    if (activeElement !== body) return
+    const loss = changes.find(({ removedNodes }) =>
+      [...removedNodes].some((removed) => removed.contains(focused)),
+    )
+    if (loss) nextStop(loss.previousSibling ?? loss.target)?.focus()
+  }).observe(document, { subtree: true, childList: true, attributeFilter: ['disabled'] })
 }
 
 /** Where the Tab key would lead from there, or the top of the card. */
-function nextStop(button: Element): HTMLElement | null {
+function nextStop(from: Node): HTMLElement | null {
   const isBelow = (other: Element) =>
-    button.compareDocumentPosition(other) & Node.DOCUMENT_POSITION_FOLLOWING
+    from.compareDocumentPosition(other) & Node.DOCUMENT_POSITION_FOLLOWING
   const buttons = [...document.querySelectorAll<HTMLElement>('button:enabled')]
   return buttons.find(isBelow) ?? document.querySelector('h1')
 }

@@ -150,3 +150,21 @@ it('moves the keyboard on from a button that its own press has disabled', async 
   await press('Check')
   expect(await pressFocused('Try again')).toBe(screen.getByRole('heading', { level: 1 }))
 })
+
+it('moves the keyboard on from a button that its own press has taken away', async () => {
+  open(card({ ...exercises.wordOrder, completion: 'correct' }))
+  await press('これは', 'ほん')
+  const laid = await button('これは')
+  laid.focus()
+  await press('これは')
+  await waitFor(async () => expect(document.activeElement).toBe(await button('ほん')))
+
+  await press('Check')
+  const flag = await button('Report a problem')
+  flag.focus()
+  await press('Report a problem')
+  fireEvent.click(screen.getByLabelText('Something else'))
+  await press('Send')
+  await screen.findByText('Thank you!')
+  await waitFor(async () => expect(document.activeElement).toBe(await button('Try again')))
+})
