@@ -142,6 +142,7 @@ export const learnBatchBoundaryStates: ComponentStates = {
     'goal complete': boundary({}),
     'much to review': boundary({ todayNewCount: 20, dueReviewCount: 35 }),
     'below the goal': boundary({ batchSize: 6, todayNewCount: 6, dueReviewCount: 0 }),
+    'the reviews are still counted': boundary({ dueReviewCount: 0, reviewsKnown: false }),
     'the book has ended': boundary({
       batchSize: 0,
       batchEnrolledCount: 0,

@@ -99,6 +99,7 @@ export class ContentBinding {
     const changed = run.contracts.filter(
       ({ clipId, step }) => stored.get(clipId)?.version !== this.#bound.get(step.stepId),
     )
+    if (changed.length === 0) return this.loadMissing()
     const cached = await this.read(changed)
     if (!run.active) return
     const pages = this.bind(run.active.pages, cached)

@@ -13,6 +13,7 @@ import { ensureAccountData } from '@/lib/account-sync/accountSync'
 import { closeReplica, initialization, isReplicaOpen } from '@/lib/replica/openReplica'
 import { powerSyncDatabase } from '@/lib/replica/userData'
 import { removeStartCopies } from '@/lib/startup/startCopy'
+import { invalidateLearningFeedFirstPage } from '../sources/firstFeedPage'
 import { openSession, startSession } from './session.fixture'
 
 const learners = setUpLearners()
@@ -210,6 +211,23 @@ it.each([
   const third = await restart(second)
   expect(third.words()).toEqual(all.filter((_, at) => at !== 3))
   expect(learner.requests(PAGES)).toBe(2)
+})
+
+it('keeps no receipts of what it stored of the first page long ago', async () => {
+  const learner = await learners.signIn()
+  const feed = await startSession(learner)
+  await feed.watch()
+  feed.selectWord(1)
+  const database = await getDeviceDatabase()
+  const ofPage = `FROM local_device_receipts WHERE instr(resource_id, 'learning-feed-first:${learner.space}')`
+  const receipts = () => database.getAll(`SELECT id ${ofPage}`)
+  await eventually(async () => expect((await receipts()).length).toBeGreaterThan(1))
+  await eventually(() => expect(getSessionQueryClient().isMutating()).toBe(0))
+  await database.execute(
+    `UPDATE local_device_receipts SET committed_at = '2000-01-01' WHERE id IN (SELECT id ${ofPage})`,
+  )
+  invalidateLearningFeedFirstPage(learner.space)
+  await eventually(async () => expect(await receipts()).toHaveLength(1))
 })
 
 it('opens before the replica, and then takes away what was withdrawn or reported', async () => {

@@ -10,7 +10,9 @@ import type { PlaybackGrant } from '@/lib/http/playbackSource'
 import { getSessionQueryClient, queryOwner } from '@/lib/query/accountSession'
 import { isReplicaOpen } from '@/lib/replica/openReplica'
 import { accountDeviceSetting } from '@/lib/device/deviceSettings'
+import { deleteOldReceipts } from '@/lib/device/deviceValues'
 import { readStartCopy, writeStartCopy } from '@/lib/startup/startCopy'
+import { deviceResourceBinding } from '@/lib/state/deviceResourceBinding'
 import { asRecord, isRecord } from '@/lib/valueChecks'
 import type { FeedEntry } from '../FeedEntry'
 import type { FeedMode } from '../sessionState'
@@ -157,7 +159,10 @@ const writeEarlyCopy = (spaceId: string, stored: StoredFirstPage | null) =>
 async function writeDeviceCopy(spaceId: string, stored: StoredFirstPage | null): Promise<void> {
   writeEarlyCopy(spaceId, stored)
   try {
-    await deviceCopy(spaceId).set(stored).commit()
+    const copy = deviceCopy(spaceId)
+    await copy.set(stored).commit()
+    // Each word that is met changes the page, and leaves one.
+    await deleteOldReceipts(deviceResourceBinding(copy).resource)
   } catch {
     // The next start asks the server.
   }
