@@ -16,7 +16,19 @@ config.resolver.blockList = [
 const resolve = config.resolver.resolveRequest
 config.resolver.resolveRequest = (context, name, platform) => {
   if (platform !== 'web' && /^react-dom(\/|$)/.test(name)) return { type: 'empty' }
-  return (resolve ?? context.resolveRequest)(context, name, platform)
+  const found = (resolve ?? context.resolveRequest)(context, name, platform)
+  return process.env.EXPO_PUBLIC_PHONE_PLAYER ? forPhonePlayer(context, name, found) : found
+}
+
+/** Puts the phone's player into a build for the browser, where it can be tried without a phone. */
+function forPhonePlayer({ originModulePath }, name, found) {
+  const standIn = `${__dirname}/scripts/phone/expoVideo.ts`
+  if (name === 'expo-video' && originModulePath !== standIn)
+    return { type: 'sourceFile', filePath: standIn }
+  const folders =
+    /\/src\/platform\/(feed-pager|clip-(surface|press-surface|preparation))\/index\.web\./
+  if (!folders.test(found.filePath)) return found
+  return { ...found, filePath: found.filePath.replace('index.web.', 'index.') }
 }
 
 module.exports = withUniwindConfig(config, {

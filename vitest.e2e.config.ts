@@ -3,7 +3,7 @@ import { defineConfig } from 'vitest/config'
 // Tests in a real browser, against the local services. Each file has its own of both.
 export default defineConfig({
   test: {
-    include: ['e2e/**/*.test.ts'],
+    include: ['e2e/*.test.ts'],
     setupFiles: ['./e2e/setUp.ts'],
     // A browser that plays video and runs three databases keeps more than two cores busy.
     maxWorkers: '40%',

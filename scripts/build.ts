@@ -27,6 +27,7 @@ const SOURCES = [
   'metro.config.cjs',
   'package-lock.json',
   'scripts/engineStorage.ts',
+  'scripts/phone/expoVideo.ts',
 ]
 
 /** The settings of an application that talks to the local services on one port. */

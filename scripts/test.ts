@@ -51,6 +51,15 @@ const builds: Step[] = [
         settings: { ...localSettings(TEST_PORT), GALLERY: '1' },
       })),
   },
+  {
+    name: "build for browser tests of the phone's player",
+    work: async () =>
+      void (await build({
+        name: 'phone',
+        platform: 'web',
+        settings: { ...localSettings(TEST_PORT), PHONE_PLAYER: '1' },
+      })),
+  },
 ]
 
 const started = Date.now()
@@ -63,7 +72,12 @@ const phoneSuite = (await buildSql()) ? ['vitest.phone.config.ts'] : []
 if (phoneSuite.length === 0) {
   console.log("Passed over: the phone's database code, which needs Linux and a C++ compiler.")
 }
-const flaky = ['vitest.config.ts', ...phoneSuite, 'vitest.e2e.config.ts'].flatMap(runTests)
+const flaky = [
+  'vitest.config.ts',
+  ...phoneSuite,
+  'vitest.e2e.config.ts',
+  'vitest.player.config.ts',
+].flatMap(runTests)
 for (const file of flaky) console.warn(`Flaky: ${file} passed only in a second run. See above.`)
 console.log(`All is well, after ${seconds(started)}.`)
 

@@ -1,5 +1,6 @@
 import { requireOptionalNativeModule } from 'expo'
 import type { ClipPreparation, MediaHeaders } from './contract'
+import { phonePreparation } from './phone/phonePreparation'
 
 type OptionalMember = Extract<keyof ClipPreparation, `${string}Course${string}`>
 type PlaybackModule = Omit<ClipPreparation, OptionalMember | 'courseFeedbackOffered' | 'waveform'> &
@@ -7,33 +8,32 @@ type PlaybackModule = Omit<ClipPreparation, OptionalMember | 'courseFeedbackOffe
     waveform(uri: string, headers: MediaHeaders): Promise<number[] | null>
   }
 
-const optional = requireOptionalNativeModule<PlaybackModule>('PeltoPlayback')
-
-function playback(): PlaybackModule {
-  if (!optional) throw new Error('This installation has no playback module.')
-  return optional
-}
-
-export const clipPreparation: ClipPreparation = {
-  available: optional !== null,
+const linkedPreparation = (playback: PlaybackModule): ClipPreparation => ({
+  available: true,
   prepare: async (uri, startMs, endMs, headers, startup = false) =>
-    playback().prepare(uri, startMs, endMs, headers, startup),
-  cancelPreparation: async (key) => playback().cancelPreparation(key),
-  preloadMedia: async (uris, options) => playback().preloadMedia(uris, options),
-  downloadMedia: async (id, uri, headers) => playback().downloadMedia(id, uri, headers),
-  cancelMediaDownload: async (id) => playback().cancelMediaDownload(id),
-  mediaCacheUsage: async () => playback().mediaCacheUsage(),
-  clearMediaBytes: async () => playback().clearMediaBytes(),
-  waveform: async (uri, headers) => (await playback().waveform(uri, headers)) ?? [],
-  frames: async (uri, headers) => playback().frames(uri, headers),
-  previewWindow: async (startMs, endMs, fromMs) => playback().previewWindow(startMs, endMs, fromMs),
-  playFeedback: async (owner, correct) => playback().playFeedback(owner, correct),
-  stopFeedback: async (owner) => playback().stopFeedback(owner),
-  courseFeedbackOffered: optional?.prepareCourseFeedback !== undefined,
-  supportsCourseSoundSet: () => optional?.supportsCourseSoundSet?.() === true,
-  supportsCourseCompletionVideo: optional?.supportsCourseCompletionVideo === true,
-  prepareCourseFeedback: async (owner) => optional?.prepareCourseFeedback?.(owner) ?? false,
-  playCourseFeedback: async (owner, cue) => optional?.playCourseFeedback?.(owner, cue),
-  stopCourseFeedback: async (owner) => optional?.stopCourseFeedback?.(owner),
-  releaseCourseFeedback: async (owner) => optional?.releaseCourseFeedback?.(owner),
-}
+    playback.prepare(uri, startMs, endMs, headers, startup),
+  cancelPreparation: async (key) => playback.cancelPreparation(key),
+  preloadMedia: async (uris, options) => playback.preloadMedia(uris, options),
+  downloadMedia: async (id, uri, headers) => playback.downloadMedia(id, uri, headers),
+  cancelMediaDownload: async (id) => playback.cancelMediaDownload(id),
+  mediaCacheUsage: async () => playback.mediaCacheUsage(),
+  clearMediaBytes: async () => playback.clearMediaBytes(),
+  waveform: async (uri, headers) => (await playback.waveform(uri, headers)) ?? [],
+  frames: async (uri, headers) => playback.frames(uri, headers),
+  previewWindow: async (startMs, endMs, fromMs) => playback.previewWindow(startMs, endMs, fromMs),
+  playFeedback: async (owner, correct) => playback.playFeedback(owner, correct),
+  stopFeedback: async (owner) => playback.stopFeedback(owner),
+  courseFeedbackOffered: playback.prepareCourseFeedback !== undefined,
+  supportsCourseSoundSet: () => playback.supportsCourseSoundSet?.() === true,
+  supportsCourseCompletionVideo: playback.supportsCourseCompletionVideo === true,
+  prepareCourseFeedback: async (owner) => playback.prepareCourseFeedback?.(owner) ?? false,
+  playCourseFeedback: async (owner, cue) => playback.playCourseFeedback?.(owner, cue),
+  stopCourseFeedback: async (owner) => playback.stopCourseFeedback?.(owner),
+  releaseCourseFeedback: async (owner) => playback.releaseCourseFeedback?.(owner),
+})
+
+const playback = requireOptionalNativeModule<PlaybackModule>('PeltoPlayback')
+
+export const clipPreparation: ClipPreparation = playback
+  ? linkedPreparation(playback)
+  : phonePreparation

@@ -1,7 +1,26 @@
-import { requireNativeView } from 'expo'
+import { requireNativeView, requireOptionalNativeModule } from 'expo'
+import { Pressable } from 'react-native'
 import type { ClipPressSurface, ClipPressSurfaceProps } from './contract'
 
-export const NativeClipPressSurface: ClipPressSurface = requireNativeView<ClipPressSurfaceProps>(
-  'PeltoPlayback',
-  'ClipPressSurface',
+const PhonePressSurface: ClipPressSurface = ({
+  interactionEnabled,
+  holdEnabled,
+  onTap,
+  onHold,
+  onAccessibilityTap: _sameAsTap,
+  ...rest
+}) => (
+  <Pressable
+    {...rest}
+    disabled={!interactionEnabled}
+    onPress={onTap}
+    // Without any, a hold would count as a tap when the finger leaves.
+    onLongPress={holdEnabled ? onHold : ignore}
+  />
 )
+
+const ignore = () => {}
+
+export const NativeClipPressSurface: ClipPressSurface = requireOptionalNativeModule('PeltoPlayback')
+  ? requireNativeView<ClipPressSurfaceProps>('PeltoPlayback', 'ClipPressSurface')
+  : PhonePressSurface

@@ -1,20 +1,26 @@
-import { requireNativeView } from 'expo'
+import { requireNativeView, requireOptionalNativeModule } from 'expo'
 import { unwrapped } from '../nativeEvents'
 import type { WithNativeEvents } from '../nativeEvents'
 import type { ClipSurface, ClipSurfaceProps } from './contract'
+import { PhoneSurface } from './phone/PhoneSurface'
 
-const Surface = requireNativeView<
-  WithNativeEvents<ClipSurfaceProps> & { pointerEvents: 'none'; 'aria-hidden': true }
->('PeltoPlayback', 'ClipSurface')
+function linkedSurface(): ClipSurface {
+  const Surface = requireNativeView<
+    WithNativeEvents<ClipSurfaceProps> & { pointerEvents: 'none'; 'aria-hidden': true }
+  >('PeltoPlayback', 'ClipSurface')
+  return (props) => (
+    <Surface
+      {...props}
+      pointerEvents="none"
+      aria-hidden
+      onGeometry={unwrapped(props.onGeometry)}
+      onStatus={unwrapped(props.onStatus)}
+      onPosition={unwrapped(props.onPosition)}
+      onFailure={unwrapped(props.onFailure)}
+    />
+  )
+}
 
-export const NativeClipSurface: ClipSurface = (props) => (
-  <Surface
-    {...props}
-    pointerEvents="none"
-    aria-hidden
-    onGeometry={unwrapped(props.onGeometry)}
-    onStatus={unwrapped(props.onStatus)}
-    onPosition={unwrapped(props.onPosition)}
-    onFailure={unwrapped(props.onFailure)}
-  />
-)
+export const NativeClipSurface: ClipSurface = requireOptionalNativeModule('PeltoPlayback')
+  ? linkedSurface()
+  : PhoneSurface

@@ -1,4 +1,4 @@
 import type { DragEnd } from './contract'
 
 /** A phone takes the touch away from the control when a drag begins. */
-export const dragEnd: DragEnd = { swallowClick() {} }
+export const dragEnd: DragEnd = { releasePress() {}, swallowClick() {} }

@@ -1,15 +1,21 @@
-import { requireNativeView } from 'expo'
+import { requireNativeView, requireOptionalNativeModule } from 'expo'
 import { unwrapped } from '../nativeEvents'
 import type { WithNativeEvents } from '../nativeEvents'
 import type { FeedPager, FeedPagerProps } from './contract'
+import { PhonePager } from './phone/PhonePager'
 
-const Pager = requireNativeView<WithNativeEvents<FeedPagerProps>>('PeltoPlayback', 'FeedPager')
+function linkedPager(): FeedPager {
+  const Pager = requireNativeView<WithNativeEvents<FeedPagerProps>>('PeltoPlayback', 'FeedPager')
+  return (props) => (
+    <Pager
+      {...props}
+      onPageSelected={unwrapped(props.onPageSelected)}
+      onForwardSwipeAttempt={unwrapped(props.onForwardSwipeAttempt)}
+      onMotion={unwrapped(props.onMotion)}
+    />
+  )
+}
 
-export const NativeFeedPager: FeedPager = (props) => (
-  <Pager
-    {...props}
-    onPageSelected={unwrapped(props.onPageSelected)}
-    onForwardSwipeAttempt={unwrapped(props.onForwardSwipeAttempt)}
-    onMotion={unwrapped(props.onMotion)}
-  />
-)
+export const NativeFeedPager: FeedPager = requireOptionalNativeModule('PeltoPlayback')
+  ? linkedPager()
+  : PhonePager

@@ -5,9 +5,9 @@ import { hasPressedAway, leadBack } from '../focus/lostFocus'
 import { listenToDrags } from './browser/listenToDrags'
 import { listenToKeys } from './browser/listenToKeys'
 import { listenToWheel } from './browser/listenToWheel'
-import { Paging } from './browser/Paging'
 import { SlidingTrack } from './browser/SlidingTrack'
 import type { FeedPager } from './contract'
+import { Paging } from './Paging'
 
 const FILL: CSSProperties = { position: 'absolute', width: '100%', height: '100%' }
 // "clip", not "hidden": that could still be scrolled, by a control that gets the focus.

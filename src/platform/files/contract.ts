@@ -29,6 +29,7 @@ export type Files = {
   uri(path: FilePath): string
   readText(path: FilePath): Promise<string>
   writeText(path: FilePath, text: string): Promise<void>
+  writeBytes(path: FilePath, bytes: Uint8Array<ArrayBuffer>): Promise<void>
   /** For small files that were written by `writeTextSync`. Throws if there is none. */
   readTextSync(path: FilePath): string
   writeTextSync(path: FilePath, text: string): void

@@ -25,6 +25,7 @@ export const files: Files = {
   uri: (path) => pathToFileURL(locationOf(path)).href,
   readText: (path) => readFile(locationOf(path), 'utf8'),
   writeText: async (path, text) => writeFile(writable(path), text),
+  writeBytes: async (path, bytes) => writeFile(writable(path), bytes),
   readTextSync: (path) => fs.readFileSync(locationOf(path), 'utf8'),
   writeTextSync: (path, text) => fs.writeFileSync(writable(path), text),
   async sha256(path) {

@@ -23,6 +23,7 @@ export const files: Files = {
   uri: (path) => fileAt(path).uri,
   readText: async (path) => fileAt(path).text(),
   writeText: async (path, text) => writableAt(path).write(text),
+  writeBytes: async (path, bytes) => writableAt(path).write(bytes),
   readTextSync: (path) => fileAt(path).textSync(),
   writeTextSync: (path, text) => writableAt(path).writeSync(text),
   sha256: async (path) => (await fileAt(path).digest('SHA-256')).toLowerCase(),

@@ -35,11 +35,8 @@ export const files: Files = {
     return address
   },
   readText: async (path) => blobOf(existing(path).content).text(),
-  async writeText(path, text) {
-    const file = newFile(path, new Blob([text]))
-    await save({ put: file })
-    enter(file)
-  },
+  writeText: (path, text) => write(newFile(path, new Blob([text]))),
+  writeBytes: (path, bytes) => write(newFile(path, new Blob([bytes]))),
   readTextSync(path) {
     const { content } = existing(path)
     if (typeof content !== 'string') throw new Error(`${path} can't be read at once.`)
@@ -86,6 +83,11 @@ function existing(path: FilePath): StoredFile {
   const file = known.get(path)
   if (!file) throw new Error(`There is no file ${path}.`)
   return file
+}
+
+async function write(file: StoredFile): Promise<void> {
+  await save({ put: file })
+  enter(file)
 }
 
 function enter(file: StoredFile): void {

@@ -1,5 +1,6 @@
 import { Text, View } from 'react-native'
 import type { PlainTextLayout, PlainTextProps, SelectableTextProps, TextMeasure } from './contract'
+import { cssColor } from './cssColor'
 import { layOutPlainText } from './plainTextLines'
 
 type WidthMeasure = (layout: PlainTextLayout) => (text: string) => number
@@ -88,12 +89,6 @@ function SelectableText(props: SelectableTextProps) {
       })}
     </View>
   )
-}
-
-/** Platform colour numbers hold alpha, red, green and blue, a byte each. */
-function cssColor(color: number): string {
-  const byte = (shift: number) => (color >>> shift) & 0xff
-  return `rgba(${byte(16)}, ${byte(8)}, ${byte(0)}, ${byte(24) / 255})`
 }
 
 /** The face, and for what it lacks the Japanese and Chinese faces of the page, as heavy as it is. */

@@ -1,18 +1,25 @@
-import { requireNativeModule, requireNativeView, requireOptionalNativeModule } from 'expo'
+import { requireNativeView, requireOptionalNativeModule } from 'expo'
 import type {
-  PlainTextProps,
   PlainTextLayout,
   PlainTextMeasurement,
+  PlainTextProps,
   SelectableTextProps,
   TextMeasure,
 } from './contract'
+import { phoneTextMeasure } from './phone/phoneTextMeasure'
 
 type TextModule = { measurePlainText(layout: PlainTextLayout): PlainTextMeasurement }
 
+const linked = requireOptionalNativeModule<TextModule>('PeltoText')
+
 export const textMeasure: TextMeasure = {
-  available: requireOptionalNativeModule('PeltoText') !== null,
-  measurePlainText: (layout) =>
-    requireNativeModule<TextModule>('PeltoText').measurePlainText(layout),
-  NativePlainText: requireNativeView<PlainTextProps>('PeltoText', 'PlainTextView'),
+  ...(linked
+    ? {
+        available: true,
+        measurePlainText: (layout) => linked.measurePlainText(layout),
+        NativePlainText: requireNativeView<PlainTextProps>('PeltoText', 'PlainTextView'),
+      }
+    : phoneTextMeasure),
+  // No screen uses it yet.
   NativeSelectableText: requireNativeView<SelectableTextProps>('PeltoText', 'SelectableTextView'),
 }

@@ -12,8 +12,11 @@ const IDEOGRAPHIC =
 
 let segmenter: Intl.Segmenter | undefined
 /** The segmenter loads its rules when it is made, which start-up needn't wait for. */
-const graphemesOf = (text: string) =>
-  (segmenter ??= new Intl.Segmenter(undefined, { granularity: 'grapheme' })).segment(text)
+const graphemesOf = (text: string): Iterable<{ segment: string }> =>
+  // A phone's script engine has none. Single characters do for a text without emoji.
+  'Segmenter' in Intl
+    ? (segmenter ??= new Intl.Segmenter(undefined, { granularity: 'grapheme' })).segment(text)
+    : Array.from(text, (segment) => ({ segment }))
 
 /** The box that a layout asks for, and the lines that fit into it. */
 export function layOutPlainText(

@@ -24,7 +24,7 @@ it('fetches a file once whatever the ticket, and stops when the last holder lets
   await requested(1)
   first.release()
   first.release()
-  await expect(first.bytes).rejects.toMatchObject({ name: 'AbortError' })
+  await expect(first.content).rejects.toMatchObject({ name: 'AbortError' })
   expect(requests[0]!.signal.aborted).toBe(false)
   second.release()
   expect(requests[0]!.signal.aborted).toBe(true)
@@ -34,10 +34,10 @@ it("tries its own ticket when somebody else's is refused", async () => {
   const [expired, fresh] = [holdMedia(address('old'), {}), holdMedia(address('new'), {})]
   await requested(1)
   requests[0]!.answer(403)
-  await expect(expired.bytes).rejects.toMatchObject({ status: 403 })
+  await expect(expired.content).rejects.toMatchObject({ status: 403 })
   await requested(2)
   requests[1]!.answer(200)
-  expect(await (await fresh.bytes).text()).toBe('clip')
+  expect(await (await fresh.content).text()).toBe('clip')
   for (const media of [expired, fresh]) media.release()
 })
 

@@ -1,10 +1,10 @@
 import { holdMedia } from '../../clip-preparation/browser/holdMedia'
 import type { ClipSurfaceConfiguration, ClipSurfaceEvents } from '../contract'
-import { activePlayers } from './activePlayers'
-import type { MediaWindow } from './activePlayers'
+import { activePlayers } from '../activePlayers'
+import type { MediaWindow } from '../activePlayers'
 import { fitPicture } from './fitPicture'
 import { returnMediaElement, takeMediaElement } from './mediaElements'
-import { decodingFailure, requestFailure } from './playbackFailure'
+import { decodingFailure, requestFailure } from '../playbackFailure'
 import { playWithSound } from './playWithSound'
 
 type Controls = { active: boolean; paused: boolean; playbackRate: number }
@@ -77,7 +77,7 @@ export class WindowPlayer {
     this.#onClose(media.release)
     this.#reportWaiting()
     const { signal } = this.#closed
-    media.bytes.then(
+    media.content.then(
       (bytes) => {
         if (signal.aborted) return
         this.#status = 'opening'

@@ -1,22 +1,7 @@
-import type { Axis } from './pagerInput'
+import { SLIDE_CURVE, slideMs } from '../Track'
+import type { Axis, Track } from '../Track'
 
-/** Positions count pages, from 0. */
-export type Track = {
-  /** The length of a page, in pixels. */
-  length(): number
-  /** The height of the footer's message, as a share of a page. */
-  footerShare(): number
-  /** The current position, also in the middle of a slide. */
-  position(): number
-  jump(position: number): void
-  /** `onArrive` isn't called when a jump or another slide comes first. */
-  slide(position: number, onArrive: () => void): void
-}
-
-const MIN_SLIDE_MS = 160
-const WHOLE_PAGE_SLIDE_MS = 300
-/** Starts as fast as a finger lets go. */
-const EASE_OUT = 'cubic-bezier(0.2, 0.7, 0.3, 1)'
+const EASE_OUT = `cubic-bezier(${SLIDE_CURVE.join()})`
 
 /** Slides are run by the browser's compositor: they stay smooth while the script is busy. */
 export class SlidingTrack implements Track {
@@ -56,10 +41,9 @@ export class SlidingTrack implements Track {
   slide(position: number, onArrive: () => void): void {
     const from = this.position()
     this.jump(position)
-    const distance = Math.min(1, Math.abs(position - from))
     const duration = matchMedia('(prefers-reduced-motion: reduce)').matches
       ? 0
-      : MIN_SLIDE_MS + (WHOLE_PAGE_SLIDE_MS - MIN_SLIDE_MS) * distance
+      : slideMs(position - from)
     const transform = [this.#transform(from), this.#transform(position)]
     const animation = this.#element.animate({ transform }, { duration, easing: EASE_OUT })
     this.#slide = { animation, from }

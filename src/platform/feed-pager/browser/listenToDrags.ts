@@ -1,5 +1,6 @@
 import { dragEnd } from '@/platform/drag-end/index.web'
-import { directionOf, keepsDrags, scrollsInside } from './pagerInput'
+import { directionOf } from '../Track'
+import { keepsDrags, scrollsInside } from './pagerInput'
 import type { PagerInput } from './pagerInput'
 
 type Point = { clientX: number; clientY: number }
@@ -70,8 +71,7 @@ function startDrag(input: PagerInput, start: Event, { clientX, clientY }: Point)
     if (leading !== axis || scrollsInside(input, start.target, direction)) return false
     if (keepsDrags(input, start.target) || !paging.beginDrag(direction)) return false
     origin = direction * Math.min(Math.abs(along), SLOP - 1)
-    // To the controls inside, this is a scroll: a press that has begun on one of them is off.
-    frame.dispatchEvent(new Event('scroll'))
+    dragEnd.releasePress(frame)
     return true
   }
 

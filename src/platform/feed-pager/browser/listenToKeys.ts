@@ -1,4 +1,5 @@
-import type { Axis, Direction, PagerInput } from './pagerInput'
+import type { Axis, Direction } from '../Track'
+import type { PagerInput } from './pagerInput'
 
 const KEYS: Record<Axis, Record<string, Direction | undefined>> = {
   x: { ArrowRight: 1, ArrowLeft: -1 },

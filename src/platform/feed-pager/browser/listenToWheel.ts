@@ -1,4 +1,5 @@
-import { directionOf, scrollsInside } from './pagerInput'
+import { directionOf } from '../Track'
+import { scrollsInside } from './pagerInput'
 import type { PagerInput } from './pagerInput'
 import { createWheelGestures } from './wheelGestures'
 import type { WheelStep } from './wheelGestures'

@@ -1,13 +1,8 @@
-import type { Paging } from './Paging'
-
-export type Axis = 'x' | 'y'
-/** 1 is towards the next page. */
-export type Direction = 1 | -1
+import type { Paging } from '../Paging'
+import type { Axis, Direction } from '../Track'
 
 /** What a kind of input needs to move a pager. It listens until `signal` aborts. */
 export type PagerInput = { frame: HTMLElement; axis: Axis; paging: Paging; signal: AbortSignal }
-
-export const directionOf = (distance: number): Direction => (distance > 0 ? 1 : -1)
 
 /** Whether something between the target and the pager can scroll that way. It then comes first. */
 export const scrollsInside = (

@@ -1,5 +1,5 @@
-import { directionOf } from './pagerInput'
-import type { Axis, Direction } from './pagerInput'
+import { directionOf } from '../Track'
+import type { Axis, Direction } from '../Track'
 
 export type WheelTurn = { x: number; y: number; time: number }
 export type WheelStep = { axis: Axis; direction: Direction }

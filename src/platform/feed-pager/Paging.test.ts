@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { Paging } from './Paging'
 import type { PagingProps } from './Paging'
-import { createWheelGestures } from './wheelGestures'
+import { createWheelGestures } from './browser/wheelGestures'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())

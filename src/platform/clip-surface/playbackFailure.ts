@@ -1,5 +1,5 @@
 import type { NativePlaybackError } from '@/lib/nativePlaybackError'
-import { MediaRequestError } from '../../clip-preparation/browser/holdMedia'
+import { MediaRequestError } from '../clip-preparation/shareLoads'
 
 /** Never with the error's message: it may hold the address, and that holds a ticket. */
 export function requestFailure(error: unknown): NativePlaybackError {

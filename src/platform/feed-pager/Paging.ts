@@ -1,7 +1,6 @@
-import type { FeedPagerProps } from '../contract'
-import { directionOf } from './pagerInput'
-import type { Direction } from './pagerInput'
-import type { Track } from './SlidingTrack'
+import type { FeedPagerProps } from './contract'
+import { directionOf, dragged } from './Track'
+import type { Direction, DragRoom, Track } from './Track'
 
 export type PagingProps = Omit<FeedPagerProps, 'children' | 'emptyPageIds'>
 
@@ -12,8 +11,6 @@ type Motion =
 /** A drag turns the page when it went this share of it, or ends as fast as this, in pixels a millisecond. */
 const TURNING_SHARE = 0.25
 const FLING_SPEED = 0.3
-/** Where no page follows, the track gives way by at most this share. */
-const STRETCH_SHARE = 0.16
 /** How long to wait for the owner's answer after a slide. It may take several renders. */
 const ANSWER_WAIT_MS = 300
 const FOOTER_SHOW_MS = 1400
@@ -76,17 +73,20 @@ export class Paging {
     return true
   }
 
+  /** While a drag is followed. It changes when pages come or go. */
+  get dragRoom(): DragRoom | undefined {
+    if (this.#motion?.kind !== 'drag') return undefined
+    const { origin } = this.#motion
+    // A drag can begin in the middle of a slide or on the footer. Up to that point it isn't
+    // stretched.
+    const freeTowards = (to: Direction) => (this.#neighbour(to) ? 1 : Math.max(0, origin * to))
+    return { index: this.#index, origin, back: freeTowards(-1), ahead: freeTowards(1) }
+  }
+
   drag(distance: number): void {
     if (this.#motion?.kind !== 'drag') return
     this.#motion.distance = distance
-    const offset = this.#motion.origin + distance / this.#track.length()
-    const direction = directionOf(offset)
-    // A drag can begin in the middle of a slide or on the footer. Up to that point it isn't
-    // stretched.
-    const free = this.#neighbour(direction) ? 1 : Math.max(0, this.#motion.origin * direction)
-    const beyond = Math.max(0, Math.abs(offset) - free)
-    const stretch = (STRETCH_SHARE * beyond) / (beyond + STRETCH_SHARE)
-    this.#track.jump(this.#index + direction * (Math.min(Math.abs(offset), free) + stretch))
+    this.#track.jump(dragged(distance / this.#track.length(), this.dragRoom!))
   }
 
   endDrag(speed: number): void {

@@ -1,0 +1,216 @@
+import { createVideoPlayer } from 'expo-video'
+import type { VideoPlayer } from 'expo-video'
+import { appState } from '../../app-state'
+import { holdMedia } from '../../clip-preparation/phone/holdMedia'
+import { activePlayers } from '../activePlayers'
+import type { MediaWindow } from '../activePlayers'
+import type { ClipSurfaceConfiguration, ClipSurfaceEvents } from '../contract'
+import { requestFailure } from '../playbackFailure'
+
+type Controls = { active: boolean; paused: boolean; playbackRate: number }
+
+const POSITION_INTERVAL_MS = 50
+/** No timer is more exact than this. */
+const END_TOLERANCE_MS = 4
+/** After a jump back, a player can tell its old position for so long. */
+const OLD_POSITION_MS = 500
+/** The file is on the device: nothing is gained by reading far ahead before it plays on. */
+const BUFFERING = { minBufferForPlayback: 0.1, waitsToMinimizeStalling: false }
+
+/** One player that loops one window. While it isn't active, it waits decoded at the start. */
+export class LoopedVideo {
+  readonly #configuration: ClipSurfaceConfiguration
+  readonly #events: () => ClipSurfaceEvents
+  readonly #ownWindow: MediaWindow
+  readonly #cleanUps: (() => void)[] = []
+  #window: MediaWindow
+  #player: VideoPlayer | undefined
+  #controls: Controls = { active: false, paused: false, playbackRate: 1 }
+  #status: 'downloading' | 'opening' | 'ready' | 'finished' | 'failed' | 'closed' = 'downloading'
+  #picture: { width: number; height: number } | undefined
+  #hasFrame = false
+  #isRunning = false
+  #positionMs = 0
+  /** Where and when it jumped back from. */
+  #left: { positionMs: number; at: number } | undefined
+  #endTimer: ReturnType<typeof setTimeout> | undefined
+
+  /** `show` gets the player when there is something to draw. */
+  constructor(
+    configuration: ClipSurfaceConfiguration,
+    events: () => ClipSurfaceEvents,
+    show: (player: VideoPlayer) => void,
+  ) {
+    this.#configuration = configuration
+    this.#events = events
+    const endMs = 'endMs' in configuration ? configuration.endMs : Infinity
+    this.#ownWindow = this.#window = { startMs: configuration.startMs, endMs }
+    const media = holdMedia(configuration.uri, configuration.headers ?? {})
+    this.#cleanUps.push(media.release)
+    this.#reportWaiting()
+    media.content.then(
+      (uri) => this.#status === 'downloading' && show(this.#open(uri)),
+      (error: unknown) => this.#status === 'closed' || this.#fail(requestFailure(error)),
+    )
+  }
+
+  control(controls: Controls): void {
+    const wasActive = this.#controls.active
+    const hadRate = this.#controls.playbackRate
+    this.#controls = controls
+    // An iPhone's player takes a new rate as the wish to play.
+    if (this.#isRunning && controls.playbackRate !== hadRate) {
+      this.#player!.playbackRate = controls.playbackRate
+    }
+    this.#playOrPause()
+    if (controls.active !== wasActive) this.#reportWaiting()
+    if (controls.active) activePlayers.add(this)
+    else if (wasActive) {
+      activePlayers.delete(this)
+      this.#window = this.#ownWindow
+      if (this.#status === 'ready') this.#seek(this.#window.startMs)
+    }
+  }
+
+  preview(window: MediaWindow, fromMs: number): void {
+    if (this.#status !== 'ready') throw new Error('The clip is not ready.')
+    this.#window = window
+    this.#seek(fromMs)
+  }
+
+  /** The view draws the first frame. */
+  frameIsShown(): void {
+    this.#hasFrame = true
+    this.#becomeReady()
+  }
+
+  close(): void {
+    this.#status = 'closed'
+    activePlayers.delete(this)
+    this.#playOrPause()
+    for (const cleanUp of this.#cleanUps.reverse()) cleanUp()
+  }
+
+  #open(uri: string): VideoPlayer {
+    const player = createVideoPlayer({ uri })
+    this.#player = player
+    this.#status = 'opening'
+    this.#reportWaiting()
+    // Before it has loaded, this is where it begins.
+    player.currentTime = this.#window.startMs / 1000
+    player.preservesPitch = true // not so by itself on Android
+    player.bufferOptions = BUFFERING
+    const listeners = [
+      player.addListener('sourceLoad', ({ availableVideoTracks: [track] }) => {
+        this.#picture = track?.size
+        this.#becomeReady()
+      }),
+      player.addListener('timeUpdate', ({ currentTime }) => this.#follow(currentTime * 1000)),
+      player.addListener('playToEnd', () => {
+        if (!this.#left) this.#reachEnd()
+        // It has met the file's end on its way back from there, and may have paused.
+        else if (this.#isRunning) player.play()
+      }),
+      player.addListener('statusChange', ({ status }) => {
+        // The message may hold an address.
+        if (status === 'error') this.#fail({ domain: 'MediaError', causes: [] })
+      }),
+    ]
+    this.#cleanUps.push(() => {
+      for (const listener of listeners) listener.remove()
+      player.release()
+    })
+    const onAppState = () => {
+      this.#playOrPause()
+      // The system also pauses players for a call or an assistant, and doesn't start them again.
+      if (this.#isRunning) player.play()
+    }
+    this.#cleanUps.push(appState.subscribe(onAppState))
+    return player
+  }
+
+  #fail(failure: Parameters<NonNullable<ClipSurfaceEvents['onFailure']>>[0]): void {
+    this.#status = 'failed'
+    this.#playOrPause()
+    this.#events().onFailure?.(failure)
+  }
+
+  /** A missing download only matters to a learner who is there. */
+  #reportWaiting(): void {
+    const isMissed = this.#status === 'downloading' && this.#controls.active
+    if (this.#status === 'downloading' || this.#status === 'opening')
+      this.#events().onStatus?.({ state: isMissed ? 'buffering' : 'loading' })
+  }
+
+  /** An iPhone tells of the picture's size after its first frame, Android before. */
+  #becomeReady(): void {
+    if (this.#status !== 'opening' || !this.#picture || !this.#hasFrame) return
+    const { width, height } = this.#picture
+    const durationMs = Math.round(this.#player!.duration * 1000)
+    this.#status = 'ready'
+    this.#events().onGeometry?.({ width, height })
+    this.#events().onStatus?.({ state: 'ready', durationMs })
+    this.#events().onFirstFrame?.()
+    this.#playOrPause()
+  }
+
+  #playOrPause(): void {
+    const { active, paused, playbackRate } = this.#controls
+    const isShown = active && appState.current() === 'active'
+    const shouldPlay = isShown && !paused && this.#status === 'ready'
+    if (shouldPlay === this.#isRunning) return
+    this.#isRunning = shouldPlay
+    const player = this.#player!
+    if (shouldPlay) {
+      player.playbackRate = playbackRate
+      player.play()
+      player.timeUpdateEventInterval = POSITION_INTERVAL_MS / 1000
+    } else {
+      clearTimeout(this.#endTimer)
+      player.timeUpdateEventInterval = 0
+      player.pause()
+    }
+  }
+
+  #follow(positionMs: number): void {
+    if (!this.#isRunning || this.#isOld(positionMs)) return
+    this.#positionMs = positionMs
+    clearTimeout(this.#endTimer)
+    const remainingMs = (this.#window.endMs - positionMs) / this.#controls.playbackRate
+    if (remainingMs <= END_TOLERANCE_MS) return this.#reachEnd()
+    this.#events().onPosition?.({ positionMs: Math.round(positionMs) })
+    // The next update would come too late for the window's end.
+    if (remainingMs <= POSITION_INTERVAL_MS)
+      this.#endTimer = setTimeout(() => this.#reachEnd(), remainingMs)
+  }
+
+  #isOld(positionMs: number): boolean {
+    if (!this.#left) return false
+    const { positionMs: leftMs, at } = this.#left
+    if (positionMs >= leftMs && performance.now() - at < OLD_POSITION_MS) return true
+    this.#left = undefined
+    return false
+  }
+
+  #reachEnd(): void {
+    if (this.#status !== 'ready') return
+    clearTimeout(this.#endTimer)
+    if ('endMs' in this.#configuration) {
+      this.#seek(this.#window.startMs)
+      // At the end of its file a player may pause by itself.
+      if (this.#isRunning) this.#player!.play()
+    } else {
+      this.#status = 'finished'
+      this.#playOrPause()
+    }
+    this.#events().onLoop?.()
+  }
+
+  #seek(toMs: number): void {
+    clearTimeout(this.#endTimer)
+    const isBack = toMs < this.#positionMs
+    this.#left = isBack ? { positionMs: this.#positionMs, at: performance.now() } : undefined
+    this.#positionMs = toMs
+    this.#player!.currentTime = toMs / 1000
+  }
+}

@@ -1,0 +1,91 @@
+import { VideoView } from 'expo-video'
+import type { VideoPlayer } from 'expo-video'
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import type { ClipSurface, ClipSurfaceConfiguration, ClipSurfaceEvents } from '../contract'
+import { LoopedVideo } from './LoopedVideo'
+
+type Size = { width: number; height: number }
+
+export const PhoneSurface: ClipSurface = (props) => {
+  const { configuration, active, paused, playbackRate, style, testID } = props
+  const video = useRef<LoopedVideo>(null)
+  const [player, setPlayer] = useState<VideoPlayer>()
+  const [picture, setPicture] = useState<Size>()
+  const [band, setBand] = useState<Size>()
+
+  const latestEvents = useRef<ClipSurfaceEvents>(props)
+  useLayoutEffect(() => {
+    const onGeometry = (size: Size) => {
+      setPicture(size)
+      props.onGeometry?.(size)
+    }
+    latestEvents.current = { ...props, onGeometry }
+  })
+
+  const open = useEffectEvent(
+    () => new LoopedVideo(configuration, () => latestEvents.current, setPlayer),
+  )
+  const content = JSON.stringify(configuration)
+  useEffect(() => {
+    const opened = open()
+    video.current = opened
+    return () => {
+      setPlayer(undefined)
+      opened.close()
+    }
+  }, [content])
+  useEffect(() => {
+    video.current?.control({ active, paused, playbackRate })
+  }, [content, active, paused, playbackRate])
+
+  return (
+    <View testID={testID} style={[style, styles.surface]} aria-hidden>
+      <View
+        style={[styles.band, bandOf(picture, configuration)]}
+        onLayout={({ nativeEvent: { layout } }) => setBand(layout)}
+      >
+        {player && (
+          <VideoView
+            player={player}
+            // Its own fits leave out nothing but what doesn't fit. Android also waits with the first
+            // frame for the view to have the picture's ratio, unless it may distort it.
+            contentFit="fill"
+            nativeControls={false}
+            allowsPictureInPicture={false}
+            // Android's other surface can't be moved with a page, faded or cut.
+            surfaceType="textureView"
+            style={picture && band ? fit(picture, band, configuration) : StyleSheet.absoluteFill}
+            onFirstFrameRender={() => video.current?.frameIsShown()}
+          />
+        )}
+      </View>
+    </View>
+  )
+}
+
+/** A landscape picture stands in its band, a portrait one fills the surface. */
+function bandOf(picture: Size | undefined, configuration: ClipSurfaceConfiguration) {
+  const isPortrait = picture && picture.width < picture.height
+  const { foregroundTop, foregroundHeight } = configuration
+  return isPortrait
+    ? { top: 0, height: '100%' as const }
+    : { top: percent(foregroundTop), height: percent(foregroundHeight) }
+}
+
+/** Lets the part of the picture above the crop cover the band. */
+function fit(picture: Size, band: Size, { sourceBottomCrop }: ClipSurfaceConfiguration) {
+  const kept = 1 - sourceBottomCrop
+  const scale = Math.max(band.width / picture.width, band.height / (picture.height * kept))
+  const [width, height] = [picture.width * scale, picture.height * scale]
+  const left = (band.width - width) / 2
+  const top = (band.height - height * kept) / 2
+  return { position: 'absolute', width, height, left, top } as const
+}
+
+const percent = (share: number) => `${share * 100}%` as const
+
+const styles = StyleSheet.create({
+  surface: { pointerEvents: 'none' },
+  band: { position: 'absolute', width: '100%', overflow: 'hidden' },
+})
