@@ -7,6 +7,7 @@ import {
   X509Certificate,
 } from 'node:crypto'
 import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
+import { isIPv4 } from 'node:net'
 import { join } from 'node:path'
 
 export const LOCAL_HOST = 'pelto.localhost'
@@ -20,7 +21,7 @@ const VALID_DAYS = 397 // browsers refuse certificates that live longer
  * The certificate kept in a folder; made when there is none, when it is about to run out, or when it
  * was made while the clock was ahead.
  */
-export function localCertificate(folder: string): Certificate {
+export function localCertificate(folder: string, host = LOCAL_HOST): Certificate {
   const file = join(folder, 'certificate-and-key.pem')
   try {
     const [cert = '', key = ''] = readFileSync(file, 'utf8').split(/(?=-----BEGIN PRIVATE KEY)/)
@@ -31,7 +32,7 @@ export function localCertificate(folder: string): Certificate {
   } catch {
     // There is no certificate yet, or it can't be read.
   }
-  const made = createCertificate(LOCAL_HOST)
+  const made = createCertificate(host)
   mkdirSync(folder, { recursive: true, mode: 0o700 }) // the services' database joins it here
   // Tests start several services at once. A file that appears whole can't mix two of their keys.
   const unfinished = `${file}.${process.pid}.${randomUUID()}`
@@ -46,11 +47,18 @@ export function keyDigest({ cert }: Pick<Certificate, 'cert'>): string {
   return createHash('sha256').update(key).digest('base64')
 }
 
-/** A certificate for one host name, signed by itself. Node.js reads certificates but writes none. */
+/**
+ * A certificate for one host name or IPv4 address, signed by itself. Node.js reads certificates but
+ * writes none.
+ */
 export function createCertificate(host: string, now = Date.now()): Certificate {
   const { privateKey, publicKey } = generateKeyPairSync('ec', { namedCurve: 'P-256' })
   const ecdsaWithSha256 = sequence(oid(0x2a, 0x86, 0x48, 0xce, 0x3d, 0x04, 0x03, 0x02))
   const name = sequence(der(0x31, sequence(oid(0x55, 0x04, 0x03), der(0x0c, Buffer.from(host)))))
+  // Clients look an address up among the addresses only, where it stands as four bytes.
+  const subject = isIPv4(host)
+    ? der(0x87, Buffer.from(host.split('.').map(Number)))
+    : der(0x82, Buffer.from(host))
   const serial = randomBytes(16)
   serial[0] = (serial[0]! & 0x7f) | 0x40 // positive, and without a leading zero
 
@@ -67,7 +75,7 @@ export function createCertificate(host: string, now = Date.now()): Certificate {
       sequence(
         // No authority: whoever trusts it trusts this host, and nothing else that its key may sign.
         extension(oid(0x55, 0x1d, 0x13), sequence(), true),
-        extension(oid(0x55, 0x1d, 0x11), sequence(der(0x82, Buffer.from(host)))),
+        extension(oid(0x55, 0x1d, 0x11), sequence(subject)),
         extension(
           oid(0x55, 0x1d, 0x25),
           sequence(oid(0x2b, 0x06, 0x01, 0x05, 0x05, 0x07, 0x03, 0x01)), // for servers

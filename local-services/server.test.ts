@@ -7,6 +7,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import SqliteDatabase from 'better-sqlite3'
 import { afterAll, describe, expect, it } from 'vitest'
+import { createCertificate } from './certificate.ts'
 import { createNodeClient } from './nodeClient.ts'
 import { startLocalServices } from './server.ts'
 import { setUpLocalServices } from './testServices.ts'
@@ -161,6 +162,30 @@ it('listens to its own name only, or any web page could read the mailbox', async
   })
   expect(status).toBe(421)
 })
+
+// Only Linux and Windows have more loopback addresses than one.
+const manyLoopbacks = process.platform !== 'darwin'
+it.runIf(manyLoopbacks)(
+  'serves a phone at an address, but lets only this machine read the mailbox there',
+  async () => {
+    const host = '127.0.0.1'
+    const phone = await startLocalServices({ host, certificate: createCertificate(host) })
+    const statusOf = (path: string, localAddress: string) =>
+      new Promise((resolve, reject) => {
+        request(phone.url + path, { ca: phone.certificate.cert, localAddress, agent: false })
+          .on('response', (response) => resolve(response.resume().statusCode))
+          .on('error', reject)
+          .end()
+      })
+    const statuses = [
+      await statusOf('/health/live', '127.0.0.2'),
+      await statusOf('/mailbox', '127.0.0.2'),
+      await statusOf('/mailbox', host),
+    ]
+    await phone.close()
+    expect(statuses).toEqual([200, 404, 200])
+  },
+)
 
 it('has a certificate that can vouch for no other host', () => {
   expect(new X509Certificate(server.services.certificate.cert).ca).toBe(false)

@@ -25,7 +25,7 @@ import { publicRoutes } from './api/publicRoutes.ts'
 import { speechRoutes } from './api/speech/speechRoutes.ts'
 import { clipSaveRoutes } from './api/study/clipSaveRoutes.ts'
 import { studyRoutes } from './api/study/studyRoutes.ts'
-import { createMailbox } from './auth/mailbox.ts'
+import { createMailbox, type Mail } from './auth/mailbox.ts'
 import { authRoutes } from './auth/routes.ts'
 import { createSessions } from './auth/sessions.ts'
 import { createSignIns } from './auth/signIns.ts'
@@ -57,9 +57,15 @@ export type LocalServicesOptions = {
   port?: number
   /** The port in the address by which clients know the services, when that leads to another one. */
   publicPort?: number
+  /** The host in that address, for which the certificate has to be. */
+  host?: string
+  /** Where they listen. Anything but this machine's own lets the network in. */
+  listenOn?: string
   /** The database file. Without it, the data lasts only as long as the services run. */
   file?: string
   certificate?: Certificate
+  /** Told of each mail that is sent. */
+  onMail?: (mail: Mail) => void
   /** The built application. */
   staticFolder?: string
   /** A dictionary in the EDICT format, whose words are added once the services listen. */
@@ -102,7 +108,7 @@ export async function startLocalServices(
   const receipts = createReceipts(database)
   const users = createUsers(database)
   const sessions = createSessions(database, tokens, rows)
-  const mailbox = createMailbox()
+  const mailbox = createMailbox(Date.now, options.onMail)
   const settings = createAppSettings()
   const clips = createClips(database, log)
   const media = createMedia({ folder: join(folder, 'media'), tickets, sessions, clock })
@@ -183,10 +189,11 @@ export async function startLocalServices(
   const surroundings = { origin, faults, policyRevision, closing: closing.signal, answer }
   const server = await startSecureServer({
     port: options.port ?? 0,
+    address: options.listenOn ?? '127.0.0.1',
     certificate,
     handle: (request, response) => answerRequest(request, response, surroundings),
   })
-  url = `https://${LOCAL_HOST}:${options.publicPort ?? server.port}`
+  url = `https://${options.host ?? LOCAL_HOST}:${options.publicPort ?? server.port}`
   if (options.edictFile) {
     dictionary.addEdict(options.edictFile).catch((error: Error) => {
       if (!closing.signal.aborted) console.error(`EDICT was not added: ${error.message}`)

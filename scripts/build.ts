@@ -4,6 +4,7 @@ import { appendFile, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { LOCAL_HOST } from '../local-services/certificate.ts'
 import { surviveFailedWrites } from './engineStorage.ts'
 
 export const root = fileURLToPath(new URL('..', import.meta.url))
@@ -26,13 +27,14 @@ const SOURCES = [
   'babel.config.cjs',
   'metro.config.cjs',
   'package-lock.json',
+  'scripts/build.ts',
   'scripts/engineStorage.ts',
   'scripts/phone/expoVideo.ts',
 ]
 
 /** The settings of an application that talks to the local services on one port. */
-export function localSettings(port: number): BuildSettings {
-  const origin = `https://pelto.localhost:${port}`
+export function localSettings(port: number, host = LOCAL_HOST): BuildSettings {
+  const origin = `https://${host}:${port}`
   return {
     API_BASE_URL: origin,
     MEDIA_WORKER_BASE_URL: origin,
@@ -42,6 +44,10 @@ export function localSettings(port: number): BuildSettings {
     COURSE_WEB_URL: `${origin}/course/`,
   }
 }
+
+/** The same settings as the bundler reads them. */
+export const environmentOf = (settings: BuildSettings): Record<string, string> =>
+  Object.fromEntries(Object.entries(settings).map(([key, value]) => [`EXPO_PUBLIC_${key}`, value]))
 
 export const outputFolder = (name: string) => join(root, 'dist', name)
 
@@ -57,9 +63,7 @@ export async function build({ name, platform, settings }: Build): Promise<string
   await rm(output, { recursive: true, force: true })
   if (platform === 'web') await copyEngineWorkers()
   await run('expo', ['export', '--platform', platform, '--output-dir', output], {
-    ...Object.fromEntries(
-      Object.entries(settings).map(([key, value]) => [`EXPO_PUBLIC_${key}`, value]),
-    ),
+    ...environmentOf(settings),
     NODE_ENV: 'production',
     CI: '1',
   })

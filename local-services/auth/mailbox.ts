@@ -17,7 +17,7 @@ type SentMail = Mail & {
 export type Mailbox = ReturnType<typeof createMailbox>
 
 /** Every mail of the sign-in service ends here, to be read on the page `/mailbox`. */
-export function createMailbox(clock = Date.now) {
+export function createMailbox(clock = Date.now, onMail?: (mail: Mail) => void) {
   const mails: SentMail[] = []
   // For each address, since a new code can be had for the asking.
   const wrongCodes = createGuessLimit(clock)
@@ -28,8 +28,10 @@ export function createMailbox(clock = Date.now) {
     /** Mails a new six-digit code, which takes the place of the last one for the same purpose. */
     sendCode(purpose: string, to: string, subject: string): void {
       const code = String(randomInt(1_000_000)).padStart(6, '0')
-      mails.unshift({ purpose, to, subject, code, sentAt: clock(), triesLeft: TRIES_FOR_ONE_CODE })
+      const mail = { to, subject, code, sentAt: clock() }
+      mails.unshift({ ...mail, purpose, triesLeft: TRIES_FOR_ONE_CODE })
       mails.length = Math.min(mails.length, KEPT_MAILS)
+      onMail?.(mail)
     },
 
     /** A code works once. Wrong ones are counted, or six digits could be guessed. */

@@ -1,5 +1,13 @@
 import type { AuthSessionRecord, SessionGrant, SessionVerification } from '../authProtocol.ts'
-import { type Answer, type Call, noContent, readRecord, readText } from '../http/call.ts'
+import {
+  type Answer,
+  type Call,
+  type Handler,
+  noContent,
+  readRecord,
+  readText,
+} from '../http/call.ts'
+import { notFound } from '../http/errors.ts'
 import { route } from '../http/router.ts'
 import { authError } from './authError.ts'
 import type { Mailbox } from './mailbox.ts'
@@ -102,11 +110,11 @@ export function authRoutes(services: Services) {
     route('POST', `${BASE}/single-sign-ons/:id/finalize`, ({ params }) =>
       grant(singleSignOns.finalize(params.id!)),
     ),
-    route('GET', '/auth/consent', ({ url }) => {
+    onThisMachine('GET', '/auth/consent', ({ url }) => {
       const signOn = url.searchParams.get('sign_on') ?? ''
       return consentPage(signOn, singleSignOns.provider(signOn))
     }),
-    route('POST', '/auth/consent', async (call) => {
+    onThisMachine('POST', '/auth/consent', async (call) => {
       const form = new URLSearchParams(await readText(call))
       const agreed = form.get('decision') === 'continue'
       const next = singleSignOns.decide(
@@ -115,7 +123,7 @@ export function authRoutes(services: Services) {
       )
       return { status: 303, headers: { location: next } }
     }),
-    route('GET', '/mailbox', () => mailboxPage(mailbox.mails())),
+    onThisMachine('GET', '/mailbox', () => mailboxPage(mailbox.mails())),
 
     route('GET', `${BASE}/session`, (call) => {
       const session = sessions.ofSecret(call)
@@ -186,3 +194,13 @@ export function authRoutes(services: Services) {
     }),
   ]
 }
+
+/** For pages that believe everybody. Others in a phone's network could sign in as anyone there. */
+const onThisMachine = (method: string, path: string, handler: Handler) =>
+  route(method, path, (call) => {
+    const { remoteAddress, localAddress } = call.request.socket
+    if (!remoteAddress || remoteAddress !== localAddress) {
+      throw notFound('This page opens only on the machine that runs the services.')
+    }
+    return handler(call)
+  })

@@ -18,7 +18,7 @@ export type SingleSignOns = ReturnType<typeof createSingleSignOns>
 
 /**
  * Stands in for Google and Apple: the consent page asks which address to sign in with and believes
- * the answer. That is why the services only ever listen on this machine.
+ * the answer. That is why it opens on this machine only.
  */
 export function createSingleSignOns(users: Users, origin: () => string) {
   const attempts = createAttempts<Attempt>('sso')

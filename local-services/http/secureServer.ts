@@ -5,6 +5,7 @@ import type { Certificate } from '../certificate.ts'
 
 type Options = {
   port: number
+  address: string
   certificate: Certificate
   handle: (request: IncomingMessage, response: ServerResponse) => Promise<void>
 }
@@ -16,7 +17,7 @@ const HTTP1 = { allowHTTP1: true, keepAliveTimeout: 0 }
  * HTTPS in both versions: Node.js clients speak HTTP/1, browsers HTTP/2, which lets them play many
  * videos beside the open sync streams.
  */
-export async function startSecureServer({ port, certificate, handle }: Options) {
+export async function startSecureServer({ port, address, certificate, handle }: Options) {
   const server = createSecureServer({ ...certificate, ...HTTP1 })
   const running = new Set<Promise<void>>()
   const sockets = new Set<Socket>()
@@ -43,8 +44,7 @@ export async function startSecureServer({ port, certificate, handle }: Options) 
     server.once('error', (error: NodeJS.ErrnoException) =>
       reject(error.code === 'EADDRINUSE' ? new Error(portInUse(port), { cause: error }) : error),
     )
-    // On this machine only: the mailbox and the consent page believe everybody.
-    server.listen(port, '127.0.0.1', resolve)
+    server.listen(port, address, resolve)
   })
 
   return {

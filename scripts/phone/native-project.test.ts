@@ -7,6 +7,7 @@ import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { sql } from '@/platform/sql'
 import { root } from '../build.ts'
+import { trustInDebugBuilds } from './trustInDebugBuilds.ts'
 
 // What a build on a machine with the phones' tools would start from.
 const project = mkdtempSync(join(tmpdir(), 'pelto-native-'))
@@ -63,4 +64,17 @@ it('declares on iOS only what the application does', () => {
     'pelto-mvp-dev',
   ])
   expect(information).toMatch(/<key>CFBundleVersion<\/key>\s*<string>57</)
+})
+
+it('trusts the certificate of local services in debug builds only', async () => {
+  const android = join(project, 'android')
+  for (const certificate of ['an older one', 'CERTIFICATE']) {
+    await trustInDebugBuilds(android, certificate)
+  }
+  const sources = (build: string) => join('android', 'app', 'src', build)
+  expect(read(join(sources('debug'), 'res/raw/local_services.pem'))).toBe('CERTIFICATE')
+  expect(
+    all(read(join(sources('debug'), 'AndroidManifest.xml')), /networkSecurityConfig="([^"]+)"/g),
+  ).toEqual(['@xml/local_services'])
+  expect(read(join(sources('main'), 'AndroidManifest.xml'))).not.toContain('networkSecurityConfig')
 })
