@@ -9,9 +9,10 @@ export type EngineStorage = {
 }
 
 /**
- * Runs in the worker of the sync engine, whose storage doesn't survive a write that the browser
- * refuses, as it does when the disk is full: all that follows fails with it, even giving back the
- * lock on the file, and SQLite waits for ever for an answer.
+ * Runs in the worker of the sync engine. The storage of @powersync/web 2.4.2 doesn't survive a write
+ * that the browser refuses, as it does when the disk is full: all that follows fails with it, even
+ * giving back the lock on the file, and SQLite waits for ever for an answer. Once
+ * `e2e/fullDisk.test.ts` passes without this, it can go.
  */
 export function surviveFailedWrites({ IDBBatchAtomicVFS, IDBContext }: EngineStorage): void {
   const SQLITE_LOCK_SHARED = 1

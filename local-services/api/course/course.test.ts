@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest'
+import { capabilityAdapters } from '@/course/model/capabilityAdapters'
 import { assertCardRules } from '@/course/model/cardRules'
 import { courseOutlinePath } from '@/course/model/courseOutline'
 import { parseCourseRelease } from '@/course/model/courseRelease'
@@ -34,7 +35,8 @@ describe('the course', () => {
         card.id,
       ).not.toThrow()
     }
-    expect(new Set(cards.map(({ activity }) => activity?.kind)).size).toBe(7)
+    const kinds = new Set(cards.map(({ activity }) => activity?.kind))
+    expect([...kinds].sort()).toEqual(Object.keys(capabilityAdapters).sort())
   })
 
   it.each(LANGUAGES)('offers no option twice in %s', (language) => {

@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react'
+import { useEffect, useRef, type ReactElement } from 'react'
 import { cardBlocks } from '@/course/model/cardContent'
 import type { CourseCard } from '@/course/model/CourseCard'
 import type { CourseAnswer } from '@/course/model/courseAttempt'
@@ -58,7 +58,7 @@ export function Card(props: CardProps) {
   )
 }
 
-function Answer({ card: { activity }, ...props }: CardProps) {
+function Answer({ card: { activity }, ...props }: CardProps): ReactElement | null {
   switch (activity?.kind) {
     case 'choice':
       return <Choice activity={activity} {...props} />
@@ -80,7 +80,8 @@ function Answer({ card: { activity }, ...props }: CardProps) {
           )}
         </div>
       )
-    default:
+    case 'teaching':
+    case undefined:
       return null
   }
 }

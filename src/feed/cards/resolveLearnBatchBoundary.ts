@@ -64,7 +64,10 @@ export type LearnBatchBoundaryDecision = {
 /** Says a source text. A card passes one that translates, and gets the whole decision in its language. */
 export type SayText = (text: SourceText, variables?: { count: number }) => string
 
-/** What the last page of a batch of new words tells the learner, and what it offers. */
+/**
+ * What the last page of a batch of new words tells the learner, and what it offers, judged by the
+ * batch alone. The page itself shows `learnBatchPage`, which corrects this for the whole day.
+ */
 export function resolveLearnBatchBoundary(
   input: LearnBatchBoundaryInput,
   say: SayText = inSourceLanguage,

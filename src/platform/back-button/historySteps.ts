@@ -19,7 +19,7 @@ const stepsUpTo = (top: Entry) => [stepOf(top), ...(top.below ?? [])]
  * `openCount` tells how much is open, and `close` closes the last of it.
  */
 export function createHistorySteps(openCount: () => number, close: () => void) {
-  // The router counts only its own entries, and writes over the state of the present one.
+  // expo-router 58 counts only its own entries, and writes over the state of the present one.
   const [go, pushState, replaceState] = [history.go, history.pushState, history.replaceState]
   let here = entry()
   history.go = (distance = 0) => {

@@ -9,7 +9,7 @@ type Measures = {
 export const POPOVER_OFFSET = 14
 const SCREEN_EDGE = 12
 
-/** Where room runs out, the kit would push the popover over its own node. */
+/** Where room runs out, heroui-native 1.1.2 would push the popover over its own node. */
 export function popoverSide(preferred: Side, { node, popover, window }: Measures): Side {
   const room = { top: node.pageY, bottom: window.height - node.pageY - node.height }
   if (room[preferred] >= popover.height + POPOVER_OFFSET + SCREEN_EDGE) return preferred

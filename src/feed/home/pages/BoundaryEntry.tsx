@@ -48,12 +48,13 @@ export function BoundaryEntry({ inputs, view, header }: BoundaryEntryProps) {
     words,
   })
 
-  const act = (action: LearnBatchPageActionId) => {
-    if (action === 'start_review') onRecallStart?.(header.nextReviewLimit)
-    else if (action === 'choose_books') inputs.onOpenBooks?.()
-    else if (action !== 'resume_unwatched')
-      void flow.startExtraNewBatch(DEFAULT_EXTRA_NEW_BATCH_SIZE)
-    else if (batch.firstSkippedStepId) view.selectClip(batch.firstSkippedStepId)
+  const startExtraBatch = () => void flow.startExtraNewBatch(DEFAULT_EXTRA_NEW_BATCH_SIZE)
+  const actions: Record<LearnBatchPageActionId, () => void> = {
+    start_review: () => onRecallStart?.(header.nextReviewLimit),
+    choose_books: () => inputs.onOpenBooks?.(),
+    resume_unwatched: () => batch.firstSkippedStepId && view.selectClip(batch.firstSkippedStepId),
+    replace_batch: startExtraBatch,
+    extra_new: startExtraBatch,
   }
 
   return (
@@ -62,7 +63,7 @@ export function BoundaryEntry({ inputs, view, header }: BoundaryEntryProps) {
       headerLeading={HEADER_CAPSULE}
       playEntryCue={view.boundaryShown}
       onScreen={visible && view.boundaryShown}
-      onAction={act}
+      onAction={(id) => actions[id]()}
       onCueFeedback={useCueFeedback(visible)}
     />
   )

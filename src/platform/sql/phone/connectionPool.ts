@@ -118,7 +118,10 @@ export class Statements extends LockContext {
   }
 }
 
-/** The engine begins to read as it begins to write: readers would wait for the writer, and it for them. */
+/**
+ * @powersync/common 2.3.1 begins to read as it begins to write: readers would wait for the writer, and
+ * it for them. Once it reads with a plain "BEGIN", this can go.
+ */
 class ReadingStatements extends Statements {
   override executeRaw(query: string, params?: unknown[]): Promise<RawQueryResult> {
     return super.executeRaw(query === 'BEGIN IMMEDIATE' ? 'BEGIN' : query, params)
