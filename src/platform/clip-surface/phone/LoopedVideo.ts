@@ -14,6 +14,8 @@ const POSITION_INTERVAL_MS = 50
 const END_TOLERANCE_MS = 4
 /** After a jump back, a player can tell its old position for so long. */
 const OLD_POSITION_MS = 500
+/** A player can keep its first frame or the picture's size to itself. It then plays without. */
+const PATIENCE_MS = 1500
 /** The file is on the device: nothing is gained by reading far ahead before it plays on. */
 const BUFFERING = { minBufferForPlayback: 0.1, waitsToMinimizeStalling: false }
 
@@ -27,8 +29,9 @@ export class LoopedVideo {
   #player: VideoPlayer | undefined
   #controls: Controls = { active: false, paused: false, playbackRate: 1 }
   #status: 'downloading' | 'opening' | 'ready' | 'finished' | 'failed' | 'closed' = 'downloading'
-  #picture: { width: number; height: number } | undefined
+  #knowsPicture = false
   #hasFrame = false
+  #patience: ReturnType<typeof setTimeout> | undefined
   #isRunning = false
   #positionMs = 0
   /** Where and when it jumped back from. */
@@ -81,7 +84,7 @@ export class LoopedVideo {
   /** The view draws the first frame. */
   frameIsShown(): void {
     this.#hasFrame = true
-    this.#becomeReady()
+    this.#getReady()
   }
 
   close(): void {
@@ -101,9 +104,11 @@ export class LoopedVideo {
     player.preservesPitch = true // not so by itself on Android
     player.bufferOptions = BUFFERING
     const listeners = [
+      // On Android before the first frame, on an iPhone after it.
       player.addListener('sourceLoad', ({ availableVideoTracks: [track] }) => {
-        this.#picture = track?.size
-        this.#becomeReady()
+        if (track) this.#events().onGeometry?.(track.size)
+        this.#knowsPicture = track !== undefined
+        this.#getReady()
       }),
       player.addListener('timeUpdate', ({ currentTime }) => this.#follow(currentTime * 1000)),
       player.addListener('playToEnd', () => {
@@ -114,9 +119,11 @@ export class LoopedVideo {
       player.addListener('statusChange', ({ status }) => {
         // The message may hold an address.
         if (status === 'error') this.#fail({ domain: 'MediaError', causes: [] })
+        else if (status === 'readyToPlay') this.#getReady()
       }),
     ]
     this.#cleanUps.push(() => {
+      clearTimeout(this.#patience)
       for (const listener of listeners) listener.remove()
       player.release()
     })
@@ -142,13 +149,18 @@ export class LoopedVideo {
       this.#events().onStatus?.({ state: isMissed ? 'buffering' : 'loading' })
   }
 
-  /** An iPhone tells of the picture's size after its first frame, Android before. */
+  /** Each sign of life of the player. */
+  #getReady(): void {
+    if (this.#status !== 'opening') return
+    if (this.#hasFrame && this.#knowsPicture) this.#becomeReady()
+    else this.#patience ??= setTimeout(() => this.#becomeReady(), PATIENCE_MS)
+  }
+
   #becomeReady(): void {
-    if (this.#status !== 'opening' || !this.#picture || !this.#hasFrame) return
-    const { width, height } = this.#picture
+    if (this.#status !== 'opening') return
+    clearTimeout(this.#patience)
     const durationMs = Math.round(this.#player!.duration * 1000)
     this.#status = 'ready'
-    this.#events().onGeometry?.({ width, height })
     this.#events().onStatus?.({ state: 'ready', durationMs })
     this.#events().onFirstFrame?.()
     this.#playOrPause()
