@@ -1,110 +1,200 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import type { ClipSurfaceConfiguration } from '../contract'
+import { simulateAppState } from '../../app-state/index.node'
+import { MediaRequestError } from '../../clip-preparation/shareLoads'
+import type { ClipSurfaceConfiguration, ClipSurfaceEvents } from '../contract'
 import { LoopedVideo } from './LoopedVideo'
 
 type Listener = (event: object) => void
 
-/** The player as the application sees it. What it does and tells is up to the test. */
-const phone = vi.hoisted(() => ({
-  listeners: new Map<string, Listener>(),
-  jumps: [] as number[],
-  isPlaying: false,
-}))
-vi.mock('expo-video', () => ({
-  createVideoPlayer: () => ({
-    duration: 5,
+/** The system's players. What they tell, and when, is up to the test. */
+const phone = vi.hoisted(() => {
+  const players: FakePlayer[] = []
+  class FakePlayer {
+    readonly duration = 5
+    readonly jumps: number[] = []
+    isPlaying = false
+    readonly #listeners = new Map<string, Listener>()
+
+    constructor() {
+      players.push(this)
+    }
     set currentTime(seconds: number) {
-      phone.jumps.push(seconds * 1000)
-    },
+      this.jumps.push(seconds * 1000)
+    }
     addListener(name: string, listener: Listener) {
-      phone.listeners.set(name, listener)
-      return { remove: () => phone.listeners.delete(name) }
-    },
-    play: () => void (phone.isPlaying = true),
-    pause: () => void (phone.isPlaying = false),
-    release() {},
-  }),
-}))
+      this.#listeners.set(name, listener)
+      return { remove: () => this.#listeners.delete(name) }
+    }
+    tell(name: string, event = {}) {
+      this.#listeners.get(name)?.(event)
+    }
+    play = () => void (this.isPlaying = true)
+    pause = () => void (this.isPlaying = false)
+    release = () => void players.splice(players.indexOf(this), 1)
+  }
+  return { players, FakePlayer, downloads: [] as PromiseWithResolvers<string>[] }
+})
+vi.mock('expo-video', () => ({ createVideoPlayer: () => new phone.FakePlayer() }))
 vi.mock('../../clip-preparation/phone/holdMedia', () => ({
-  holdMedia: () => ({ content: Promise.resolve('file:///clip.mp4'), release() {} }),
+  holdMedia: () => {
+    const download = Promise.withResolvers<string>()
+    phone.downloads.push(download)
+    return { content: download.promise, release() {} }
+  },
 }))
 
 const WINDOW = { startMs: 1000, endMs: 3000 }
 const configuration = { uri: 'https://media.test/clip', ...WINDOW } as ClipSurfaceConfiguration
-const tell = (name: string, event = {}) => phone.listeners.get(name)!(event)
-const tellSize = () =>
-  tell('sourceLoad', { availableVideoTracks: [{ size: { width: 16, height: 9 } }] })
-const at = (positionMs: number) => tell('timeUpdate', { currentTime: positionMs / 1000 })
+const PLAYING = { active: true, paused: false, playbackRate: 1 }
+const WAITING = { ...PLAYING, active: false }
 
-const onLoop = vi.fn<() => void>()
-const onFirstFrame = vi.fn<() => void>()
-let video: LoopedVideo
-beforeEach(async () => {
+const events = {
+  onStatus: vi.fn(),
+  onFirstFrame: vi.fn(),
+  onLoop: vi.fn(),
+  onFailure: vi.fn(),
+} satisfies ClipSurfaceEvents
+
+const clips: LoopedVideo[] = []
+beforeEach(() => {
   vi.useFakeTimers()
   vi.clearAllMocks()
-  phone.isPlaying = false
-  video = new LoopedVideo(
-    configuration,
-    () => ({ onLoop, onFirstFrame }),
-    () => {},
-  )
-  video.control({ active: true, paused: false, playbackRate: 1 })
-  await vi.advanceTimersByTimeAsync(0) // the file is there
   return () => {
-    video.close()
+    for (const clip of clips.splice(0)) clip.close()
+    phone.downloads.length = 0
+    simulateAppState('active')
     vi.useRealTimers()
   }
 })
 
-const SIGNS = {
-  'the first frame': () => video.frameIsShown(),
-  "the picture's size": tellSize,
-  'its status': () => tell('statusChange', { status: 'readyToPlay' }),
+const newest = () => phone.players.at(-1)!
+const downloaded = async () => {
+  phone.downloads.at(-1)!.resolve('file:///clip.mp4')
+  await vi.advanceTimersByTimeAsync(0)
+  return newest()
 }
-
-it.each(Object.keys(SIGNS))('plays at last when the player keeps %s to itself', (missing) => {
-  for (const [name, sign] of Object.entries(SIGNS)) if (name !== missing) sign()
-  vi.advanceTimersByTime(2000)
-  expect(phone.isPlaying).toBe(true)
-  expect(onFirstFrame).toHaveBeenCalledOnce()
-})
-
-it('waits for a frame that is late, and plays with it at once', () => {
+const refused = (error: Error) => {
+  phone.downloads.at(-1)!.reject(error)
+  return vi.advanceTimersByTimeAsync(0)
+}
+function newClip(controls = PLAYING) {
+  const show = () => {}
+  const clip = new LoopedVideo(configuration, () => events, show)
+  clips.push(clip)
+  clip.control(controls)
+  return clip
+}
+async function openClip(controls = PLAYING) {
+  const clip = newClip(controls)
+  return { clip, player: await downloaded() }
+}
+const tellSize = (player = newest()) =>
+  player.tell('sourceLoad', { availableVideoTracks: [{ size: { width: 16, height: 9 } }] })
+async function openReadyClip(controls = PLAYING) {
+  const opened = await openClip(controls)
   tellSize()
-  SIGNS['its status']()
-  vi.advanceTimersByTime(1000)
-  expect(onFirstFrame).not.toHaveBeenCalled()
-  video.frameIsShown()
-  expect(onFirstFrame).toHaveBeenCalledOnce()
-  vi.advanceTimersByTime(2000)
-  expect(onFirstFrame).toHaveBeenCalledOnce()
+  opened.clip.frameIsShown()
+  return opened
+}
+const failToDecode = (player = newest()) => player.tell('statusChange', { status: 'error' })
+
+describe('a start', () => {
+  const SIGNS: Record<string, (clip: LoopedVideo) => void> = {
+    'the first frame': (clip) => clip.frameIsShown(),
+    "the picture's size": () => tellSize(),
+    'its status': () => newest().tell('statusChange', { status: 'readyToPlay' }),
+  }
+
+  it.each(Object.keys(SIGNS))(
+    'comes at last when the player keeps %s to itself',
+    async (missing) => {
+      const { clip, player } = await openClip()
+      for (const [name, sign] of Object.entries(SIGNS)) if (name !== missing) sign(clip)
+      vi.advanceTimersByTime(2000)
+      expect(player.isPlaying).toBe(true)
+      expect(events.onFirstFrame).toHaveBeenCalledOnce()
+    },
+  )
+
+  it('waits for a frame that is late', async () => {
+    const { clip } = await openClip()
+    tellSize()
+    vi.advanceTimersByTime(1000)
+    expect(events.onFirstFrame).not.toHaveBeenCalled()
+    clip.frameIsShown()
+    vi.advanceTimersByTime(2000)
+    expect(events.onFirstFrame).toHaveBeenCalledOnce()
+  })
 })
 
 describe('the window', () => {
-  beforeEach(() => {
-    tellSize()
-    video.frameIsShown()
-    phone.jumps.length = 0
-  })
-
-  it('begins again between two updates, and once, though the player still tells its old position', () => {
+  it('begins again between two updates, and once, though the player still tells its old position', async () => {
+    const { player } = await openReadyClip()
+    const at = (positionMs: number) => player.tell('timeUpdate', { currentTime: positionMs / 1000 })
+    player.jumps.length = 0
     at(2970)
     vi.advanceTimersByTime(29)
-    expect(phone.jumps).toEqual([])
+    expect(player.jumps).toEqual([])
     vi.advanceTimersByTime(1)
-    expect(phone.jumps).toEqual([WINDOW.startMs])
+    expect(player.jumps).toEqual([WINDOW.startMs])
     at(3010)
     at(1040)
     at(2990)
     vi.advanceTimersByTime(10)
-    expect(phone.jumps).toEqual([WINDOW.startMs, WINDOW.startMs])
-    expect(onLoop).toHaveBeenCalledTimes(2)
+    expect(player.jumps).toEqual([WINDOW.startMs, WINDOW.startMs])
+    expect(events.onLoop).toHaveBeenCalledTimes(2)
   })
 
-  it('counts a loop once when the file ends with it', () => {
-    at(2990)
+  it('counts a loop once when the file ends with it', async () => {
+    const { player } = await openReadyClip()
+    player.tell('timeUpdate', { currentTime: 2.99 })
     vi.advanceTimersByTime(10)
-    tell('playToEnd')
-    expect(onLoop).toHaveBeenCalledTimes(1)
+    player.tell('playToEnd')
+    expect(events.onLoop).toHaveBeenCalledTimes(1)
+  })
+})
+
+describe('a failure', () => {
+  it('out of sight is no news: the clip begins anew when it comes into view', async () => {
+    const { clip } = await openReadyClip(WAITING)
+    failToDecode()
+    expect(phone.players).toEqual([])
+    clip.control(PLAYING)
+    await downloaded()
+    tellSize()
+    clip.frameIsShown()
+    expect(newest().isPlaying).toBe(true)
+    expect(events.onFailure).not.toHaveBeenCalled()
+  })
+
+  it('that broke off a download while the learner was away is made good when they return', async () => {
+    newClip()
+    simulateAppState('background')
+    await refused(new TypeError('Network request failed'))
+    simulateAppState('active')
+    await downloaded()
+    expect(phone.players).toHaveLength(1)
+    expect(events.onFailure).not.toHaveBeenCalled()
+  })
+
+  it('in view takes the decoders of the others first', async () => {
+    const next = await openReadyClip(WAITING)
+    const { player } = await openClip()
+    failToDecode(player)
+    expect(phone.players).toEqual([])
+    await downloaded()
+    expect(phone.players).toHaveLength(1)
+    failToDecode()
+    expect(events.onFailure.mock.calls).toEqual([[{ domain: 'MediaError', causes: [] }]])
+
+    next.clip.control(PLAYING)
+    await downloaded()
+    expect(phone.players).toHaveLength(2)
+  })
+
+  it('of a ticket is told at once, so that another can be fetched', async () => {
+    newClip(WAITING)
+    await refused(new MediaRequestError(403))
+    expect(events.onFailure).toHaveBeenCalledWith(expect.objectContaining({ httpStatus: 403 }))
   })
 })

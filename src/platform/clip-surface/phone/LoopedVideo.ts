@@ -1,5 +1,6 @@
 import { createVideoPlayer } from 'expo-video'
 import type { VideoPlayer } from 'expo-video'
+import type { NativePlaybackError } from '@/lib/nativePlaybackError'
 import { appState } from '../../app-state'
 import { holdMedia } from '../../clip-preparation/phone/holdMedia'
 import { activePlayers } from '../activePlayers'
@@ -19,16 +20,25 @@ const PATIENCE_MS = 1500
 /** The file is on the device: nothing is gained by reading far ahead before it plays on. */
 const BUFFERING = { minBufferForPlayback: 0.1, waitsToMinimizeStalling: false }
 
+/** All that have a player, and with it a decoder. A cheap phone has only a few of those. */
+const opened = new Set<LoopedVideo>()
+
 /** One player that loops one window. While it isn't active, it waits decoded at the start. */
 export class LoopedVideo {
   readonly #configuration: ClipSurfaceConfiguration
   readonly #events: () => ClipSurfaceEvents
+  readonly #show: (player: VideoPlayer | undefined) => void
   readonly #ownWindow: MediaWindow
-  readonly #cleanUps: (() => void)[] = []
+  /** Ends what `#begin` has begun. */
+  #cleanUps: (() => void)[] = []
+  readonly #unsubscribe = appState.subscribe(() => this.#followAppState())
   #window: MediaWindow
   #player: VideoPlayer | undefined
   #controls: Controls = { active: false, paused: false, playbackRate: 1 }
-  #status: 'downloading' | 'opening' | 'ready' | 'finished' | 'failed' | 'closed' = 'downloading'
+  /** What is "aside" begins anew when it comes into view. */
+  #status: 'downloading' | 'opening' | 'ready' | 'finished' | 'aside' | 'failed' | 'closed' =
+    'downloading'
+  #hasBegunAnew = false
   #knowsPicture = false
   #hasFrame = false
   #patience: ReturnType<typeof setTimeout> | undefined
@@ -38,23 +48,18 @@ export class LoopedVideo {
   #left: { positionMs: number; at: number } | undefined
   #endTimer: ReturnType<typeof setTimeout> | undefined
 
-  /** `show` gets the player when there is something to draw. */
+  /** `show` gets the player while there is something to draw. */
   constructor(
     configuration: ClipSurfaceConfiguration,
     events: () => ClipSurfaceEvents,
-    show: (player: VideoPlayer) => void,
+    show: (player: VideoPlayer | undefined) => void,
   ) {
     this.#configuration = configuration
     this.#events = events
+    this.#show = show
     const endMs = 'endMs' in configuration ? configuration.endMs : Infinity
     this.#ownWindow = this.#window = { startMs: configuration.startMs, endMs }
-    const media = holdMedia(configuration.uri, configuration.headers ?? {})
-    this.#cleanUps.push(media.release)
-    this.#reportWaiting()
-    media.content.then(
-      (uri) => this.#status === 'downloading' && show(this.#open(uri)),
-      (error: unknown) => this.#status === 'closed' || this.#fail(requestFailure(error)),
-    )
+    this.#begin()
   }
 
   control(controls: Controls): void {
@@ -66,10 +71,12 @@ export class LoopedVideo {
       this.#player!.playbackRate = controls.playbackRate
     }
     this.#playOrPause()
-    if (controls.active !== wasActive) this.#reportWaiting()
+    if (this.#status === 'aside' && this.#isInView) this.#begin()
+    else if (controls.active !== wasActive) this.#reportWaiting()
     if (controls.active) activePlayers.add(this)
     else if (wasActive) {
       activePlayers.delete(this)
+      this.#hasBegunAnew = false
       this.#window = this.#ownWindow
       if (this.#status === 'ready') this.#seek(this.#window.startMs)
     }
@@ -88,19 +95,55 @@ export class LoopedVideo {
   }
 
   close(): void {
-    this.#status = 'closed'
     activePlayers.delete(this)
-    this.#playOrPause()
-    for (const cleanUp of this.#cleanUps.reverse()) cleanUp()
+    this.#unsubscribe()
+    this.#end('closed')
   }
 
-  #open(uri: string): VideoPlayer {
+  get #isInView(): boolean {
+    return this.#controls.active && appState.current() === 'active'
+  }
+
+  #followAppState(): void {
+    if (this.#status === 'aside' && this.#isInView) this.#begin()
+    this.#playOrPause()
+    // The system also pauses players for a call or an assistant, and doesn't start them again.
+    if (this.#isRunning) this.#player!.play()
+  }
+
+  #begin(): void {
+    this.#status = 'downloading'
+    this.#reportWaiting()
+    const { uri, headers = {} } = this.#configuration
+    const media = holdMedia(uri, headers)
+    let isOver = false
+    this.#cleanUps = [media.release, () => (isOver = true)]
+    media.content.then(
+      (file) => isOver || this.#open(file),
+      (error: unknown) => isOver || this.#fail(requestFailure(error)),
+    )
+  }
+
+  /** Gives back all that it holds. */
+  #end(status: 'aside' | 'closed'): void {
+    this.#status = status
+    this.#playOrPause()
+    opened.delete(this)
+    this.#show(undefined)
+    for (const cleanUp of this.#cleanUps.reverse()) cleanUp()
+    this.#cleanUps = []
+  }
+
+  #open(uri: string): void {
     const player = createVideoPlayer({ uri })
+    opened.add(this)
     this.#player = player
     this.#status = 'opening'
+    this.#hasFrame = this.#knowsPicture = false
+    this.#patience = undefined
     this.#reportWaiting()
-    // Before it has loaded, this is where it begins.
-    player.currentTime = this.#window.startMs / 1000
+    this.#seek(this.#window.startMs) // before it has loaded, this is where it begins
+    this.#left = undefined
     player.preservesPitch = true // not so by itself on Android
     player.bufferOptions = BUFFERING
     const listeners = [
@@ -117,8 +160,7 @@ export class LoopedVideo {
         else if (this.#isRunning) player.play()
       }),
       player.addListener('statusChange', ({ status }) => {
-        // The message may hold an address.
-        if (status === 'error') this.#fail({ domain: 'MediaError', causes: [] })
+        if (status === 'error') this.#failToDecode()
         else if (status === 'readyToPlay') this.#getReady()
       }),
     ]
@@ -127,16 +169,26 @@ export class LoopedVideo {
       for (const listener of listeners) listener.remove()
       player.release()
     })
-    const onAppState = () => {
-      this.#playOrPause()
-      // The system also pauses players for a call or an assistant, and doesn't start them again.
-      if (this.#isRunning) player.play()
-    }
-    this.#cleanUps.push(appState.subscribe(onAppState))
-    return player
+    this.#show(player)
   }
 
-  #fail(failure: Parameters<NonNullable<ClipSurfaceEvents['onFailure']>>[0]): void {
+  /** The clip that is in view has the first right to a decoder. */
+  #failToDecode(): void {
+    // Without the player's message: it may hold an address.
+    if (!this.#isInView || this.#hasBegunAnew)
+      return this.#fail({ domain: 'MediaError', causes: [] })
+    this.#hasBegunAnew = true
+    for (const video of opened) if (!video.#controls.active) video.#end('aside')
+    this.#end('aside')
+    this.#begin()
+  }
+
+  #fail(failure: NativePlaybackError): void {
+    // Of a refusal its owner has to hear at once, to get another ticket. All else may have passed
+    // until the clip is seen.
+    const isRefused = failure.httpStatus === 401 || failure.httpStatus === 403
+    if (!this.#isInView && !isRefused) return this.#end('aside')
+    opened.delete(this)
     this.#status = 'failed'
     this.#playOrPause()
     this.#events().onFailure?.(failure)
@@ -167,9 +219,8 @@ export class LoopedVideo {
   }
 
   #playOrPause(): void {
-    const { active, paused, playbackRate } = this.#controls
-    const isShown = active && appState.current() === 'active'
-    const shouldPlay = isShown && !paused && this.#status === 'ready'
+    const { paused, playbackRate } = this.#controls
+    const shouldPlay = this.#isInView && !paused && this.#status === 'ready'
     if (shouldPlay === this.#isRunning) return
     this.#isRunning = shouldPlay
     const player = this.#player!

@@ -30,10 +30,7 @@ export const PhoneSurface: ClipSurface = (props) => {
   useEffect(() => {
     const opened = open()
     video.current = opened
-    return () => {
-      setPlayer(undefined)
-      opened.close()
-    }
+    return () => opened.close()
   }, [content])
   useEffect(() => {
     video.current?.control({ active, paused, playbackRate })
