@@ -1,15 +1,21 @@
 import { files } from '../../files'
-import type { FilePath } from '../../files/contract'
+import type { FileInfo, FilePath } from '../../files/contract'
 import { contentName, MediaRequestError, shareLoads, watchForStall } from '../shareLoads'
 import type { MediaRequest } from '../shareLoads'
 
-const FOLDER = 'cache/clip-media'
-/** A few days of learning. The oldest go first. */
-const MAX_FILES = 400
+const STORED = 'cache/clip-media'
+/** What is on its way, and what may be another file at the same address next time. */
+const PASSING = 'cache/clip-downloads'
+/** A few days of learning. */
+const MAX_BYTES = 400 * 2 ** 20
+/** More goes than has to, so that it isn't at each new clip. */
+const TRIMMED_BYTES = 300 * 2 ** 20
 
 /** How many play from each file, or wait for it. */
 const holders = new Map<FilePath, number>()
-let downloadCount = 0
+let passingCount = 0
+/** Unknown until it is needed: a phone takes a while to look at every file. */
+let storedBytes: number | undefined
 
 /**
  * The address of the whole file on the device. A player keeps the status of a refusal to itself, and
@@ -17,26 +23,36 @@ let downloadCount = 0
  */
 export const holdMedia = shareLoads(loadFile)
 
-async function loadFile({ uri, headers }: MediaRequest, signal: AbortSignal): Promise<string> {
-  const digest = contentName(uri)?.slice(-64)
-  // The system's players want an ending that tells what is inside.
-  const path: FilePath = `${FOLDER}/${digest ?? `once-${(downloadCount += 1)}`}.mp4`
+async function loadFile(media: MediaRequest, signal: AbortSignal): Promise<string> {
+  await tidyUp()
+  const digest = contentName(media.uri)?.slice(-64)
+  if (!digest) {
+    const path = await download(media, signal)
+    signal.addEventListener('abort', () => files.remove(path))
+    return files.uri(path)
+  }
+  const path: FilePath = `${STORED}/${digest}.mp4`
   const letGo = keep(path)
-  signal.addEventListener('abort', () => {
-    letGo()
-    if (!digest) files.remove(path)
-  })
+  signal.addEventListener('abort', letGo)
   try {
-    await files.ready()
     if (!files.info(path)) {
-      await download(uri, path, headers, signal)
-      removeOldest()
+      await files.move(await download(media, signal), path)
+      makeRoomAfter(path)
     }
     return files.uri(path)
   } catch (error) {
     letGo()
     throw error
   }
+}
+
+let tidying: Promise<void> | undefined
+
+/** A run that the system ended has left its passing files behind, under the names of this run's. */
+function tidyUp(): Promise<void> {
+  return (tidying ??= files.ready().then(() => {
+    for (const name of files.names(PASSING)) files.remove(`${PASSING}/${name}`)
+  }))
 }
 
 function keep(path: FilePath): () => void {
@@ -53,17 +69,13 @@ function keep(path: FilePath): () => void {
   }
 }
 
-async function download(
-  uri: string,
-  path: FilePath,
-  headers: MediaRequest['headers'],
-  signal: AbortSignal,
-): Promise<void> {
-  const part: FilePath = `cache/clip-downloads/${(downloadCount += 1)}`
+async function download({ uri, headers }: MediaRequest, signal: AbortSignal): Promise<FilePath> {
+  // The system's players want an ending that tells what is inside.
+  const path: FilePath = `${PASSING}/${(passingCount += 1)}.mp4`
   const watch = watchForStall(signal)
   try {
     const { status } = await files
-      .download(uri, part, { headers, signal: watch.signal, onProgress: watch.expectMore })
+      .download(uri, path, { headers, signal: watch.signal, onProgress: watch.expectMore })
       .catch((error: unknown) => {
         watch.signal.throwIfAborted()
         // Each system has its own words for a lost connection.
@@ -72,27 +84,43 @@ async function download(
         })
       })
     if (status !== 200) throw new MediaRequestError(status)
-    await files.move(part, path)
+    return path
+  } catch (error) {
+    files.remove(path)
+    throw error
   } finally {
     watch.end()
-    files.remove(part)
   }
 }
 
-export function usage(): { bytes: number; reclaimableBytes: number } {
-  const sizes = files.list(FOLDER).map(({ path, size }) => ({ size, isFree: !holders.has(path) }))
-  const sum = (of: typeof sizes) => of.reduce((bytes, { size }) => bytes + size, 0)
-  return { bytes: sum(sizes), reclaimableBytes: sum(sizes.filter(({ isFree }) => isFree)) }
+/** The oldest go first, but never what is playing. */
+function makeRoomAfter(added: FilePath): void {
+  if (storedBytes === undefined) storedBytes = bytesOf(files.list(STORED))
+  else storedBytes += files.info(added)?.size ?? 0
+  if (storedBytes <= MAX_BYTES) return
+  const stored = files.list(STORED) // the system may have removed some
+  storedBytes = bytesOf(stored)
+  for (const { path, size } of stored.sort((a, b) => (a.modifiedAt ?? 0) - (b.modifiedAt ?? 0))) {
+    if (storedBytes <= TRIMMED_BYTES) return
+    if (holders.has(path)) continue
+    files.remove(path)
+    storedBytes -= size
+  }
+}
+
+export async function usage(): Promise<{ bytes: number; reclaimableBytes: number }> {
+  await tidyUp()
+  const stored = files.list(STORED)
+  return {
+    bytes: bytesOf(stored) + bytesOf(files.list(PASSING)),
+    reclaimableBytes: bytesOf(stored.filter(({ path }) => !holders.has(path))),
+  }
 }
 
 /** What is playing stays: it would break off at its next loop. */
 export function removeStored(): void {
-  for (const { path } of files.list(FOLDER)) if (!holders.has(path)) files.remove(path)
+  for (const { path } of files.list(STORED)) if (!holders.has(path)) files.remove(path)
+  storedBytes = undefined
 }
 
-function removeOldest(): void {
-  if (files.names(FOLDER).length <= MAX_FILES) return
-  const stored = files.list(FOLDER).filter(({ path }) => !holders.has(path))
-  const byAge = stored.sort((a, b) => (a.modifiedAt ?? 0) - (b.modifiedAt ?? 0))
-  for (const { path } of byAge.slice(0, MAX_FILES / 4)) files.remove(path)
-}
+const bytesOf = (stored: FileInfo[]) => stored.reduce((bytes, { size }) => bytes + size, 0)

@@ -8,7 +8,7 @@ export const phonePreparation: ClipPreparation = createPreparation({
   hold: holdMedia,
   playCue,
   stopCue,
-  mediaCacheUsage: async () => usage(),
+  mediaCacheUsage: usage,
   clearMediaBytes: async () => removeStored(),
   waveform: async () => [],
   frames: async () => [],
