@@ -110,6 +110,16 @@ it.each<{ why: string; first?: Change; next: Change; paused: boolean }>([
   expect([surface().paused, onPauseTap.mock.calls.length]).toEqual([paused, 1])
 })
 
+it('stands as paused after a call, so that one tap is enough', () => {
+  open()
+  start()
+  act(() => surface().onOutsidePause?.({ paused: true }))
+  expect(surface().paused).toBe(true)
+  screen.getByRole('button', { name: '播放视频' })
+  tap()
+  expect(surface().paused).toBe(false)
+})
+
 it('withdraws its intent and its buffering before each new value, and when it leaves', () => {
   const [intent, buffering] = [vi.fn(), vi.fn()]
   const { change, unmount } = open({ onPlaybackIntentChange: intent, onBufferingChange: buffering })

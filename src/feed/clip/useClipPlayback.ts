@@ -41,7 +41,12 @@ export function useClipPlayback(inputs: ClipPlaybackInputs) {
   const surface = useClipSurface(inputs)
   const { key, status, displayed } = surface
   const scope = inputs.playbackScope ?? key
-  const [userPaused, toggle] = useUserPause({ scope, active, pauseRequest, resumeRequest })
+  const [userPaused, setUserPaused] = useUserPause({
+    scope,
+    active,
+    pauseRequest,
+    resumeRequest,
+  })
 
   const isWatched = active && !moving && !paused
   const intent = isWatched && !userPaused
@@ -75,12 +80,16 @@ export function useClipPlayback(inputs: ClipPlaybackInputs) {
       observation.ended()
       inputs.onPlaybackEnded()
     }),
+    // It looks like the learner's own pause, so that one tap ends it.
+    onOutsidePause: surface.whileCurrent(({ paused: isNow }) => {
+      if (active) setUserPaused(isNow)
+    }),
   }
 
   const haptics = useHapticScope(active && !moving && !failed)
   const tap = () => {
     inputs.onPauseTap?.()
-    if (!inputs.hidePauseArtwork) toggle()
+    if (!inputs.hidePauseArtwork) setUserPaused((now) => !now)
     haptics.capture().emit('action', 'playback')
   }
   return { surface, events, scope, userPaused, isWatched, tap }

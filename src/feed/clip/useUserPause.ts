@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import type { Dispatch, SetStateAction } from 'react'
 
 type PauseInputs = {
   /** The pause ends with it. */
@@ -9,7 +10,9 @@ type PauseInputs = {
 }
 
 /** The learner's own pause, apart from the one that the screen asks for. */
-export function useUserPause(inputs: PauseInputs): [paused: boolean, toggle: () => void] {
+export function useUserPause(
+  inputs: PauseInputs,
+): [paused: boolean, setPaused: Dispatch<SetStateAction<boolean>>] {
   const [paused, setPaused] = useState(false)
   const [seen, setSeen] = useState(inputs)
   const wish = wishOf(seen, inputs)
@@ -17,7 +20,7 @@ export function useUserPause(inputs: PauseInputs): [paused: boolean, toggle: () 
     setSeen(inputs)
     setPaused(wish)
   }
-  return [wish ?? paused, () => setPaused((now) => !now)]
+  return [wish ?? paused, setPaused]
 }
 
 function wishOf(before: PauseInputs, now: PauseInputs): boolean | undefined {

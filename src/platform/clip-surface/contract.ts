@@ -26,6 +26,11 @@ export type ClipSurfaceEvents = {
   /** The window has been played to its end. It begins again, unless `loop` is false. */
   onLoop?: () => void
   onFailure?: (failure: NativePlaybackError) => void
+  /**
+   * Somebody else has paused the clip, or lets it go on: the system, for a call or another sound, or a
+   * headset's button.
+   */
+  onOutsidePause?: (event: { paused: boolean }) => void
 }
 
 export type ClipSurfaceProps = ClipSurfaceEvents & {

@@ -17,6 +17,7 @@ function linkedSurface(): ClipSurface {
       onStatus={unwrapped(props.onStatus)}
       onPosition={unwrapped(props.onPosition)}
       onFailure={unwrapped(props.onFailure)}
+      onOutsidePause={unwrapped(props.onOutsidePause)}
     />
   )
 }

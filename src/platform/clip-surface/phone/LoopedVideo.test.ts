@@ -12,7 +12,8 @@ const phone = vi.hoisted(() => {
   class FakePlayer {
     readonly duration = 5
     readonly jumps: number[] = []
-    isPlaying = false
+    playing = false
+    status = 'readyToPlay'
     readonly #listeners = new Map<string, Listener>()
 
     constructor() {
@@ -28,8 +29,12 @@ const phone = vi.hoisted(() => {
     tell(name: string, event = {}) {
       this.#listeners.get(name)?.(event)
     }
-    play = () => void (this.isPlaying = true)
-    pause = () => void (this.isPlaying = false)
+    play = () => void (this.playing = true)
+    pause = () => void (this.playing = false)
+    /** As on an iPhone. */
+    set playbackRate(_rate: number) {
+      this.play()
+    }
     release = () => void players.splice(players.indexOf(this), 1)
   }
   return { players, FakePlayer, downloads: [] as PromiseWithResolvers<string>[] }
@@ -53,6 +58,7 @@ const events = {
   onFirstFrame: vi.fn(),
   onLoop: vi.fn(),
   onFailure: vi.fn(),
+  onOutsidePause: vi.fn<(event: { paused: boolean }) => void>(),
 } satisfies ClipSurfaceEvents
 
 const clips: LoopedVideo[] = []
@@ -111,7 +117,7 @@ describe('a start', () => {
       const { clip, player } = await openClip()
       for (const [name, sign] of Object.entries(SIGNS)) if (name !== missing) sign(clip)
       vi.advanceTimersByTime(2000)
-      expect(player.isPlaying).toBe(true)
+      expect(player.playing).toBe(true)
       expect(events.onFirstFrame).toHaveBeenCalledOnce()
     },
   )
@@ -163,7 +169,7 @@ describe('a failure', () => {
     await downloaded()
     tellSize()
     clip.frameIsShown()
-    expect(newest().isPlaying).toBe(true)
+    expect(newest().playing).toBe(true)
     expect(events.onFailure).not.toHaveBeenCalled()
   })
 
@@ -197,4 +203,85 @@ describe('a failure', () => {
     await refused(new MediaRequestError(403))
     expect(events.onFailure).toHaveBeenCalledWith(expect.objectContaining({ httpStatus: 403 }))
   })
+})
+
+describe('somebody else', () => {
+  /** Tells it as it happens to the player. */
+  const become = (
+    player: (typeof phone.players)[number],
+    playing: boolean,
+    status = 'readyToPlay',
+  ) => {
+    Object.assign(player, { playing, status })
+    player.tell('playingChange', { isPlaying: playing })
+  }
+  const told = () => events.onOutsidePause.mock.calls.map(([{ paused }]) => paused)
+
+  it('pauses the clip for a call, and one tap lets it go on', async () => {
+    const { clip, player } = await openReadyClip()
+    become(player, true)
+    become(player, false)
+    vi.advanceTimersByTime(500)
+    expect(told()).toEqual([true])
+    clip.control({ ...PLAYING, paused: true })
+    clip.control(PLAYING)
+    expect(player.playing).toBe(true)
+    become(player, true)
+    vi.advanceTimersByTime(1000)
+    expect(told()).toEqual([true])
+  })
+
+  it('has paused nothing while the player buffers or begins again', async () => {
+    const { player } = await openReadyClip()
+    become(player, false, 'loading')
+    vi.advanceTimersByTime(3000)
+    become(player, true)
+    become(player, false)
+    vi.advanceTimersByTime(100)
+    become(player, true)
+    vi.advanceTimersByTime(1000)
+    expect(told()).toEqual([])
+  })
+
+  it('has paused it while it buffered, when it then stands still', async () => {
+    const { player } = await openReadyClip()
+    become(player, false, 'loading')
+    vi.advanceTimersByTime(1000)
+    player.status = 'readyToPlay'
+    vi.advanceTimersByTime(500)
+    expect(told()).toEqual([true])
+  })
+
+  it('locks the phone: the clip goes on when the learner returns', async () => {
+    const { player } = await openReadyClip()
+    simulateAppState('background')
+    become(player, false)
+    vi.advanceTimersByTime(60_000)
+    simulateAppState('active')
+    expect(player.playing).toBe(true)
+    expect(told()).toEqual([])
+  })
+
+  it('presses a headset: the clip goes on, and one out of sight stays silent', async () => {
+    const { player } = await openReadyClip({ ...PLAYING, paused: true })
+    const { player: next } = await openReadyClip(WAITING)
+    vi.advanceTimersByTime(1000)
+    become(next, true)
+    expect([next.playing, told()]).toEqual([false, []])
+    become(player, true)
+    expect([player.playing, told()]).toEqual([false, [false]])
+  })
+
+  it("isn't behind the late news of a start that a pause has overtaken", async () => {
+    const { clip, player } = await openReadyClip()
+    clip.control({ ...PLAYING, paused: true })
+    become(player, true)
+    expect([player.playing, told()]).toEqual([false, []])
+  })
+})
+
+it('stays paused at a new speed', async () => {
+  const { clip, player } = await openReadyClip({ ...PLAYING, paused: true })
+  clip.control({ ...PLAYING, paused: true, playbackRate: 0.8 })
+  expect(player.playing).toBe(false)
 })

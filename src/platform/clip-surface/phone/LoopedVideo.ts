@@ -17,6 +17,8 @@ const END_TOLERANCE_MS = 4
 const OLD_POSITION_MS = 500
 /** A player can keep its first frame or the picture's size to itself. It then plays without. */
 const PATIENCE_MS = 1500
+/** A player that buffers or begins again stands still for less. */
+const STANDSTILL_MS = 500
 /** The file is on the device: nothing is gained by reading far ahead before it plays on. */
 const BUFFERING = { minBufferForPlayback: 0.1, waitsToMinimizeStalling: false }
 
@@ -43,6 +45,10 @@ export class LoopedVideo {
   #hasFrame = false
   #patience: ReturnType<typeof setTimeout> | undefined
   #isRunning = false
+  #stoppedAt = -Infinity
+  /** Somebody else has paused it. */
+  #isHeld = false
+  #standstill: ReturnType<typeof setTimeout> | undefined
   #positionMs = 0
   /** Where and when it jumped back from. */
   #left: { positionMs: number; at: number } | undefined
@@ -66,6 +72,7 @@ export class LoopedVideo {
     const wasActive = this.#controls.active
     const hadRate = this.#controls.playbackRate
     this.#controls = controls
+    if (controls.paused || controls.active !== wasActive) this.#isHeld = false
     // An iPhone's player takes a new rate as the wish to play.
     if (this.#isRunning && controls.playbackRate !== hadRate) {
       this.#player!.playbackRate = controls.playbackRate
@@ -105,10 +112,9 @@ export class LoopedVideo {
   }
 
   #followAppState(): void {
+    this.#isHeld = false // whatever it was, it is over when the learner returns
     if (this.#status === 'aside' && this.#isInView) this.#begin()
     this.#playOrPause()
-    // The system also pauses players for a call or an assistant, and doesn't start them again.
-    if (this.#isRunning) this.#player!.play()
   }
 
   #begin(): void {
@@ -152,6 +158,11 @@ export class LoopedVideo {
         if (track) this.#events().onGeometry?.(track.size)
         this.#knowsPicture = track !== undefined
         this.#getReady()
+      }),
+      player.addListener('playingChange', ({ isPlaying }) => {
+        clearTimeout(this.#standstill)
+        if (isPlaying && !this.#isRunning) this.#stopUnasked()
+        else if (!isPlaying && this.#isRunning) this.#watchStandstill()
       }),
       player.addListener('timeUpdate', ({ currentTime }) => this.#follow(currentTime * 1000)),
       player.addListener('playToEnd', () => {
@@ -220,7 +231,8 @@ export class LoopedVideo {
 
   #playOrPause(): void {
     const { paused, playbackRate } = this.#controls
-    const shouldPlay = this.#isInView && !paused && this.#status === 'ready'
+    const isWanted = this.#isInView && !paused && !this.#isHeld
+    const shouldPlay = isWanted && this.#status === 'ready'
     if (shouldPlay === this.#isRunning) return
     this.#isRunning = shouldPlay
     const player = this.#player!
@@ -228,11 +240,44 @@ export class LoopedVideo {
       player.playbackRate = playbackRate
       player.play()
       player.timeUpdateEventInterval = POSITION_INTERVAL_MS / 1000
+      this.#watchStandstill()
     } else {
+      this.#stoppedAt = performance.now()
+      clearTimeout(this.#standstill)
       clearTimeout(this.#endTimer)
       player.timeUpdateEventInterval = 0
       player.pause()
     }
+  }
+
+  /**
+   * For a call or another application's sound the system pauses a player, and doesn't start it again.
+   * All that the player tells is that it stands still, as it does while it buffers.
+   */
+  #watchStandstill(): void {
+    clearTimeout(this.#standstill)
+    this.#standstill = setTimeout(() => {
+      if (this.#player!.playing) return
+      if (this.#player!.status === 'loading') this.#watchStandstill()
+      else this.#hold()
+    }, STANDSTILL_MS)
+  }
+
+  #hold(): void {
+    this.#isHeld = true
+    this.#playOrPause()
+    this.#events().onOutsidePause?.({ paused: true })
+  }
+
+  /** A headset's button can start any player, also one that waits out of sight. */
+  #stopUnasked(): void {
+    this.#player!.pause()
+    // Soon after our own pause, this is only late news of what went before.
+    const isLate = performance.now() - this.#stoppedAt < STANDSTILL_MS
+    if (isLate || !this.#isInView || this.#status !== 'ready') return
+    this.#isHeld = false
+    this.#events().onOutsidePause?.({ paused: false })
+    this.#playOrPause()
   }
 
   #follow(positionMs: number): void {
