@@ -1,21 +1,7 @@
 import { Asset } from 'expo-asset'
-import { createAudioPlayer, setAudioModeAsync } from 'expo-audio'
+import { createAudioPlayer } from 'expo-audio'
 import type { Audio } from './contract'
-
-let mode: Promise<void> | undefined
-
-/**
- * Unless it is told so, the system silences the clip and other music for each sound, and an iPhone
- * whose ringer is off stays silent.
- */
-const setMode = () =>
-  (mode ??= setAudioModeAsync({
-    interruptionMode: 'mixWithOthers',
-    playsInSilentMode: true,
-    shouldPlayInBackground: false,
-    shouldRouteThroughEarpiece: false,
-    allowsRecording: false,
-  }).catch(() => {}))
+import { setMixedMode } from './mixedMode'
 
 // Otherwise the end of a word would end the audio session of the clip behind it.
 const KEEP_SESSION = { keepAudioSessionActive: true }
@@ -28,7 +14,7 @@ export const audio: Audio = {
       else if (status.didJustFinish) onEnded()
     })
     let stopped = false
-    void setMode().then(() => stopped || player.play())
+    void setMixedMode().then(() => stopped || player.play())
     return () => {
       stopped = true
       listener.remove()
@@ -38,7 +24,7 @@ export const audio: Audio = {
     }
   },
   createCuePlayer(asset) {
-    void setMode()
+    void setMixedMode()
     const player = createAudioPlayer(asset, KEEP_SESSION)
     player.shouldCorrectPitch = false
     return {

@@ -48,6 +48,14 @@ vi.mock('../../clip-preparation/phone/holdMedia', () => ({
   },
 }))
 
+const headphones = vi.hoisted(() => ({ pullOut: () => {} }))
+vi.mock('./headphones', () => ({
+  watchHeadphones: (onPulledOut: () => void) => {
+    headphones.pullOut = onPulledOut
+    return () => (headphones.pullOut = () => {})
+  },
+}))
+
 const WINDOW = { startMs: 1000, endMs: 3000 }
 const configuration = { uri: 'https://media.test/clip', ...WINDOW } as ClipSurfaceConfiguration
 const PLAYING = { active: true, paused: false, playbackRate: 1 }
@@ -229,6 +237,12 @@ describe('somebody else', () => {
     become(player, true)
     vi.advanceTimersByTime(1000)
     expect(told()).toEqual([true])
+  })
+
+  it('pulls out the headphones: the clip is paused', async () => {
+    const { player } = await openReadyClip()
+    headphones.pullOut()
+    expect([player.playing, told()]).toEqual([false, [true]])
   })
 
   it('has paused nothing while the player buffers or begins again', async () => {

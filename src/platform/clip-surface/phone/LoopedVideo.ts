@@ -7,6 +7,7 @@ import { activePlayers } from '../activePlayers'
 import type { MediaWindow } from '../activePlayers'
 import type { ClipSurfaceConfiguration, ClipSurfaceEvents } from '../contract'
 import { requestFailure } from '../playbackFailure'
+import { watchHeadphones } from './headphones'
 
 type Controls = { active: boolean; paused: boolean; playbackRate: number }
 
@@ -45,6 +46,7 @@ export class LoopedVideo {
   #hasFrame = false
   #patience: ReturnType<typeof setTimeout> | undefined
   #isRunning = false
+  #ignoreHeadphones = () => {}
   #stoppedAt = -Infinity
   /** Somebody else has paused it. */
   #isHeld = false
@@ -241,7 +243,9 @@ export class LoopedVideo {
       player.play()
       player.timeUpdateEventInterval = POSITION_INTERVAL_MS / 1000
       this.#watchStandstill()
+      this.#ignoreHeadphones = watchHeadphones(() => this.#hold())
     } else {
+      this.#ignoreHeadphones()
       this.#stoppedAt = performance.now()
       clearTimeout(this.#standstill)
       clearTimeout(this.#endTimer)
