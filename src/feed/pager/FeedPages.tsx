@@ -1,11 +1,8 @@
 import { useMemo } from 'react'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { t } from '@/i18n/translator'
 import { useMemoryPressure } from '@/lib/device/memoryPressure'
-import { clipPreparation } from '@/platform/clip-preparation'
 import { NativeFeedPager } from '@/platform/feed-pager'
-import { EmptyPanel } from '@/ui/EmptyPanel'
 import { Text } from '@/ui/Text'
 import { FeedFooter } from './FeedFooter'
 import type { FeedFooterProps } from './FeedFooter'
@@ -59,7 +56,6 @@ export function FeedPages(props: FeedPagesProps) {
       <FeedFooter {...props} />
     </Page>
   )
-  if (!clipPreparation.available) return <UnplayablePage />
   return (
     <NativeFeedPager
       testID="feed-pager"
@@ -137,13 +133,6 @@ function HorizontalPages({ group, reach, ...feed }: GroupProps) {
 const Page = ({ children }: { children: ReactNode }) => (
   <View collapsable={false} style={styles.page}>
     {children}
-  </View>
-)
-
-/** Takes the place of the pager, which is missing together with the player. */
-const UnplayablePage = () => (
-  <View className="flex-1 justify-center bg-canvas">
-    <EmptyPanel message={t('此安装版本无法播放片段。')} />
   </View>
 )
 

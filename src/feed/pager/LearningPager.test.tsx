@@ -4,7 +4,6 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { feeds } from '@/learning/session/feedObservation'
 import { setAnalyticsConsent } from '@/lib/reporting/productAnalytics'
 import { simulateAppState, simulateMemoryWarning } from '@/platform/app-state/index.node'
-import { clipPreparation } from '@/platform/clip-preparation'
 import { mountedPagers } from '@/platform/feed-pager/index.node'
 import { simulateReducedMotion } from '@/platform/reduced-motion/index.node'
 import { useHorizontalBrowse } from './HorizontalBrowse'
@@ -90,14 +89,6 @@ it('shows nothing but the skeleton and its failure while it opens', () => {
   render(pager({ opening: true, openingError: 'Broken', feedback: <b>Notice</b> }))
   expect(screen.getByTestId('feed-opening').textContent).toBe('Broken')
   expect(mountedPagers()).toEqual([])
-})
-
-it('says in an installation without the player that it shows no clips', () => {
-  clipPreparation.available = false
-  render(pager({}))
-  clipPreparation.available = true
-  expect(mountedPagers()).toEqual([])
-  expect(screen.getByText('此安装版本无法播放片段。')).toBeTruthy()
 })
 
 describe('the goal', () => {

@@ -415,7 +415,6 @@ export const en: Readonly<Record<string, string>> = {
   '无法打开这个视频。': 'This video can’t be opened.',
   '无法加载视频，请重试。': 'Unable to load the video. Please try again.',
   '无法播放视频。': 'The video can’t be played.',
-  '此安装版本无法播放片段。': 'This installation can’t play clips.',
   重试视频: 'Retry video',
   '当前没有可用片段。': 'No clips are available for this word.',
   '当前例句缺少视频材料。': 'This example is missing its video material.',

@@ -18,8 +18,6 @@ export type CourseFeedbackCue =
 
 /** What the player does besides showing clips: its cache, its views into a clip, its short sounds. */
 export type ClipPreparation = {
-  /** False in an installation without the player: it can show no clip. */
-  available: boolean
   /** Readies a window before a surface asks for it. The key goes to `cancelPreparation` in the end. */
   prepare(
     uri: string,

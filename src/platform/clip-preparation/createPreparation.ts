@@ -21,7 +21,6 @@ export function createPreparation({ hold, playCue, stopCue, ...rest }: Parts): C
 
   return {
     ...rest,
-    available: true,
     async prepare(uri, _startMs, _endMs, headers) {
       const key = `preparation-${++preparationCount}`
       preparations.set(key, hold(uri, headers))

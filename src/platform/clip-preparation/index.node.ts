@@ -28,7 +28,6 @@ const downloads = new Map<string, AbortController>()
 let preparationCount = 0
 
 export const clipPreparation: ClipPreparation = {
-  available: true,
   async prepare(uri, startMs, endMs, _headers, startup = false) {
     const key = `preparation-${++preparationCount}`
     player.preparations.set(key, { uri, startMs, endMs, startup })

@@ -9,7 +9,6 @@ type PlaybackModule = Omit<ClipPreparation, OptionalMember | 'courseFeedbackOffe
   }
 
 const linkedPreparation = (playback: PlaybackModule): ClipPreparation => ({
-  available: true,
   prepare: async (uri, startMs, endMs, headers, startup = false) =>
     playback.prepare(uri, startMs, endMs, headers, startup),
   cancelPreparation: async (key) => playback.cancelPreparation(key),
