@@ -81,20 +81,35 @@ export function shareLoads<Content>(
 
 const STALLED_MS = 15_000
 
-/** Aborts once nothing has arrived for a while: a dead connection may never end by itself. */
+/** Begins the wait of each running download anew. */
+const restartWaits = new Set<() => void>()
+
+/**
+ * Aborts once nothing has arrived for a while: a dead connection may never end by itself. Bytes of any
+ * file count, since on a slow line one waits behind the others.
+ */
 export function watchForStall(signal: AbortSignal) {
   const stalled = new AbortController()
   let timer: ReturnType<typeof setTimeout> | undefined
-  const expectMore = () => {
-    clearTimeout(timer)
+  const stall = () => {
     const reason = new Error('Nothing has arrived for a while.')
     reason.name = 'TimeoutError'
-    timer = setTimeout(() => stalled.abort(reason), STALLED_MS)
+    stalled.abort(reason)
   }
-  expectMore()
+  const restartWait = () => {
+    clearTimeout(timer)
+    timer = setTimeout(stall, STALLED_MS)
+  }
+  restartWaits.add(restartWait)
+  restartWait()
   return {
     signal: AbortSignal.any([signal, stalled.signal]),
-    expectMore,
-    end: () => clearTimeout(timer),
+    expectMore() {
+      for (const restart of restartWaits) restart()
+    },
+    end() {
+      restartWaits.delete(restartWait)
+      clearTimeout(timer)
+    },
   }
 }

@@ -2,6 +2,7 @@ import { holdMedia } from '../../clip-preparation/browser/holdMedia'
 import type { ClipSurfaceConfiguration, ClipSurfaceEvents } from '../contract'
 import { activePlayers } from '../activePlayers'
 import type { MediaWindow } from '../activePlayers'
+import { holdPatiently } from '../holdPatiently'
 import { fitPicture } from './fitPicture'
 import { returnMediaElement, takeMediaElement } from './mediaElements'
 import { decodingFailure, requestFailure } from '../playbackFailure'
@@ -72,8 +73,8 @@ export class WindowPlayer {
     returnMediaElement(this.#video)
   }
 
-  #load({ uri, headers = {} }: ClipSurfaceConfiguration): void {
-    const media = holdMedia(uri, headers)
+  #load(configuration: ClipSurfaceConfiguration): void {
+    const media = holdPatiently(holdMedia, configuration, () => this.#controls.active)
     this.#onClose(media.release)
     this.#reportWaiting()
     const { signal } = this.#closed
