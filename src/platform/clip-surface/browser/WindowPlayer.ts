@@ -13,6 +13,8 @@ type Controls = { active: boolean; paused: boolean; playbackRate: number }
 const POSITION_INTERVAL_MS = 50
 /** No timer is more exact than this. */
 const END_TOLERANCE_MS = 4
+/** How long a picture may stand still before the browser is helped on. */
+const STANDSTILL_MS = 300
 
 /** One video element that loops one window. While it isn't active, it waits decoded at the start. */
 export class WindowPlayer {
@@ -27,6 +29,8 @@ export class WindowPlayer {
   /** There while the video is meant to play. */
   #run: AbortController | undefined
   #tick: ReturnType<typeof setTimeout> | undefined
+  /** Where the picture was last seen to move, and how long it may stand there. */
+  #progress = { seconds: 0, at: 0, patienceMs: STANDSTILL_MS }
 
   constructor(
     stage: HTMLElement,
@@ -135,6 +139,7 @@ export class WindowPlayer {
     if (shouldPlay) {
       this.#run = new AbortController()
       playWithSound(this.#video, this.#run.signal)
+      this.#noteProgress()
       this.#followSoon()
     } else {
       this.#run?.abort()
@@ -155,11 +160,32 @@ export class WindowPlayer {
   }
 
   #follow(): void {
+    this.#endStandstill()
     if (!this.#video.seeking) {
       if (this.#remainingMs() <= END_TOLERANCE_MS) this.#reachEnd()
       else this.#events().onPosition?.({ positionMs: Math.round(this.#video.currentTime * 1000) })
     }
     if (this.#run) this.#followSoon()
+  }
+
+  /**
+   * Firefox can run out of decoded pictures and then wait for more of a file that it has whole. A seek
+   * to where it stands makes it decode again. The wait before the next one doubles, so that a busy
+   * machine gets past it.
+   */
+  #endStandstill(): void {
+    const { currentTime, seeking, paused } = this.#video
+    const { seconds, at, patienceMs } = this.#progress
+    if (currentTime !== seconds) this.#noteProgress()
+    else if (seeking || paused) this.#noteProgress(patienceMs)
+    else if (performance.now() - at >= patienceMs) {
+      this.#noteProgress(2 * patienceMs)
+      this.#video.currentTime = currentTime
+    }
+  }
+
+  #noteProgress(patienceMs = STANDSTILL_MS): void {
+    this.#progress = { seconds: this.#video.currentTime, at: performance.now(), patienceMs }
   }
 
   #reachEnd(): void {
