@@ -1,6 +1,7 @@
 export type DeviceUsage = {
   totalBytes: number
   freeBytes: number
+  /** What the application has stored, without the installation itself. */
   appBytes: number
   /** False when some files could not be counted, so that the real figure may be higher. */
   appBytesComplete: boolean

@@ -1,6 +1,7 @@
 import { requireOptionalNativeModule } from 'expo'
 import { Image } from 'expo-image'
 import { storageError, type DeviceStorage } from './contract'
+import { fileSystemStorage } from './fileSystemStorage'
 
 const OPERATIONS = [
   'diskUsage',
@@ -12,7 +13,8 @@ type PeltoStorage = Pick<DeviceStorage, (typeof OPERATIONS)[number]>
 
 function native(): PeltoStorage {
   const module = requireOptionalNativeModule<PeltoStorage>('PeltoStorage')
-  if (module && OPERATIONS.every((name) => typeof module[name] === 'function')) return module
+  if (!module) return fileSystemStorage
+  if (OPERATIONS.every((name) => typeof module[name] === 'function')) return module
   throw storageError(
     'StorageModuleUnavailable',
     'Rebuild the development app to include PeltoStorage.',
