@@ -1,12 +1,13 @@
 import { ATTACK_SECONDS, frequencyOf, NOTE_GAIN, PARTIALS, SILENCE } from '../cues'
 import type { Cue } from '../cues'
 
-const SAMPLE_RATE = 22_050
+/** A whole number of samples in each millisecond: no note begins between two. */
+const SAMPLE_RATE = 24_000
 const HEADER_BYTES = 44
 
 /** The cue as a WAV file, of one channel with 16 bits. */
 export function cueFile({ notes, stepMs, ringMs, volume = 1 }: Cue): Uint8Array<ArrayBuffer> {
-  const samplesIn = (ms: number) => Math.round((ms * SAMPLE_RATE) / 1000)
+  const samplesIn = (ms: number) => (ms * SAMPLE_RATE) / 1000
   const sound = new Float32Array(samplesIn((notes.length - 1) * stepMs + ringMs))
   notes.forEach((note, index) => strike(sound.subarray(samplesIn(index * stepMs)), note, ringMs))
 
