@@ -18,6 +18,11 @@ beforeEach(async () => {
 })
 const words = firstBook().wordIds
 const idsOf = (items: Item[]) => items.map((item) => item.identityId)
+const promiseFirstDay = (level?: string) =>
+  learner.put('account_settings', {
+    key: 'onboarding.record',
+    value: JSON.stringify({ answers: { level } }),
+  })
 const goForward = (ms: number) => server.services.control.clock.advance(ms)
 
 describe("the day's plan", () => {
@@ -98,6 +103,23 @@ describe("the day's plan", () => {
       expect(json.items.map(({ clipId }: Item) => clipId)).toEqual(
         firstDays().T2_a1.map(({ clipId }) => clipId),
       )
+    },
+  )
+
+  it.each([3, 20])(
+    'with %i new words brings another for each that is marked, in a clip that was not shown yet',
+    async (target) => {
+      promiseFirstDay()
+      learner.put('learning_spaces', { id: learner.spaceId!, daily_new_target: target })
+      const shown = await learner.feed('plan')
+      // A device drops the new words whose clip it has shown.
+      const isNews = ({ identityId, clipId }: Item) =>
+        !shown.some((item) => item.identityId === identityId || item.clipId === clipId)
+      for (let marked = 0; marked < 2 * target; marked += 1) {
+        learner.put('manual_mastery', { identity_id: shown[marked]!.identityId, mastered: 1 })
+        shown.push(...(await learner.feed('plan')).filter(isNews))
+        expect(shown.length - marked).toBeGreaterThan(target)
+      }
     },
   )
 

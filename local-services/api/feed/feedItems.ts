@@ -2,6 +2,7 @@ import { withFirstClip } from '../../content/firstDay.ts'
 import type { ClipDelivery } from '../clips/clipDelivery.ts'
 import type { Learning } from '../learning/learning.ts'
 import type { Space } from '../learning/spaces.ts'
+import { UNMET, type WordState } from '../learning/wordProgress.ts'
 import type { FeedItem } from './feedCursors.ts'
 import { type FeedMode, feedQueue } from './feedQueue.ts'
 
@@ -20,14 +21,18 @@ export function createFeedItems(learning: Learning, delivery: ClipDelivery) {
     const playable = delivery.playableClips(space.accountId)
     const clipsOf = (wordId: string) => withFirstClip(playable(wordId), promised, wordId)
     const words = among.filter((id) => clipsOf(id).length > 0)
+    const states = progress.states(space, words)
+    const watched = events.list(space, space.calendar.todayBegins).map(({ clipId }) => clipId)
+    // A mark doesn't tell on which clip it was made.
+    const marked = words.filter((id) => isMarkedToday(space, states.get(id))).flatMap(clipsOf)
     return feedQueue(mode, {
       space,
       words,
       clipsOf,
       issued,
-      states: progress.states(space, words),
+      states,
       introducedToday: progress.introductions(space).length,
-      watchedToday: new Set(events.list(space, space.calendar.todayBegins).map((e) => e.clipId)),
+      shownToday: new Set([...watched, ...marked]),
     })
   }
 
@@ -51,6 +56,9 @@ export function createFeedItems(learning: Learning, delivery: ClipDelivery) {
     },
   }
 }
+
+const isMarkedToday = ({ calendar }: Space, state: WordState = UNMET) =>
+  state.manual && calendar.isToday(state.masteredAt)
 
 type QueueOptions = {
   /** The items on the earlier pages of this run. */

@@ -14,7 +14,7 @@ export type FeedSituation = {
   states: WordStates
   clipsOf(wordId: string): readonly string[]
   introducedToday: number
-  watchedToday: ReadonlySet<string | null>
+  shownToday: ReadonlySet<string | null>
   /** The items on the earlier pages of this run. */
   issued: readonly FeedItem[]
 }
@@ -37,11 +37,11 @@ export function* feedQueue(mode: FeedMode, situation: FeedSituation): Generator<
     yield* due.sort(earliest('askable_at')).values().map(ask)
   } else if (mode === 'extra_new') {
     // The plan's own words may still stand in the learner's feed, skipped or not yet uploaded.
-    yield* fresh.values().drop(planned).flatMap(introduce)
+    yield* introduce(fresh).drop(planned)
   } else {
     const unseen = due.filter((card) => !situation.space.calendar.isToday(card.last_met_at))
     yield* inTurns(
-      fresh.values().flatMap(introduce).take(planned),
+      introduce(fresh).take(planned),
       unseen.sort(earliest('last_met_at')).values().take(reviewsLeft(situation)).map(review),
     )
   }
@@ -65,11 +65,11 @@ function reviewsLeft({ space, issued, states }: FeedSituation): number {
   return Math.max(0, (space.dailyReviewCap ?? Infinity) - taken.size)
 }
 
-function createClipChoice({ clipsOf, issued, watchedToday }: FeedSituation) {
+function createClipChoice({ clipsOf, issued, shownToday }: FeedSituation) {
   const shown = new Set(issued.map(({ clipId }) => clipId))
+  const isNews = (clipId: string) => !shown.has(clipId) && !shownToday.has(clipId)
   const choose = (clips: readonly string[]) => {
-    const unshown = clips.filter((id) => !shown.has(id))
-    const clipId = unshown.find((id) => !watchedToday.has(id)) ?? unshown[0]
+    const clipId = clips.find(isNews) ?? clips.find((id) => !shown.has(id))
     if (clipId) shown.add(clipId)
     return clipId
   }
@@ -82,11 +82,23 @@ function createClipChoice({ clipsOf, issued, watchedToday }: FeedSituation) {
     return { wordId, clipId, kind: 'review', revision }
   }
 
+  function* meetFirst(wordId: string): Generator<FeedItem> {
+    const clipId = choose(clipsOf(wordId))
+    if (clipId) yield { wordId, clipId, kind: 'new', revision: 0 }
+  }
+
   return {
-    /** Devices drop a new word whose clip they have shown already. It waits for another run. */
-    introduce(wordId: string): FeedItem[] {
-      const clipId = choose(clipsOf(wordId))
-      return clipId ? [{ wordId, clipId, kind: 'new', revision: 0 }] : []
+    /**
+     * Devices drop a new word whose clip they have shown already, and the day would be a word short.
+     * So words without another clip come last.
+     */
+    *introduce(wordIds: readonly string[]): Generator<FeedItem> {
+      const withoutNews: string[] = []
+      for (const id of wordIds) {
+        if (clipsOf(id).some(isNews)) yield* meetFirst(id)
+        else withoutNews.push(id)
+      }
+      for (const id of withoutNews) yield* meetFirst(id)
     },
 
     review: (card: WordCard) => meetAgain(card, clipsOf(card.identity_id)),
