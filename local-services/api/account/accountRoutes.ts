@@ -9,6 +9,7 @@ import { accountBucket, type ReplicaRows } from '../../sync/replicaRows.ts'
 import type { AppSettings } from '../appSettings.ts'
 import { isTimeZone, parseSetting } from '../requests.ts'
 import type { Learning } from '../learning/learning.ts'
+import { FIRST_LEVEL } from '../learning/studyBooks.ts'
 import type { AiConsents } from './aiConsents.ts'
 import { initializeLearning } from './initializeLearning.ts'
 
@@ -98,7 +99,7 @@ export function accountRoutes({
         throw invalid('A learning space needs a support language and a time zone.')
       }
       const dailyWords = learning.promises.dailyWords(accountId)
-      const beginning = { supportLanguage, timeZone, dailyWords, levels: ['N5'] } as const
+      const beginning = { supportLanguage, timeZone, dailyWords, levels: [FIRST_LEVEL] }
       const space = database.transaction(() => initializeLearning(rows, accountId, beginning))()
       return { json: space }
     }),

@@ -123,6 +123,20 @@ describe("the day's plan", () => {
     },
   )
 
+  it("follows the learner's choice of books, and of the promised words keeps those that were met", async () => {
+    promiseFirstDay('mivelo-basic:advanced')
+    const [met, unmet] = idsOf(await learner.feed('plan'))
+    await learner.watch(met!)
+    const { id: wordbook_id, wordIds } = loadContent().books.find(({ level }) => level === 'N4')!
+    const { rows } = server.services.control
+    const [chosen] = rows.list(learner.accountId, 'space_active_wordbooks')
+    learner.put('space_active_wordbooks', { ...chosen, wordbook_id })
+    const planned = idsOf(await learner.feed('plan'))
+    expect(planned).toEqual(wordIds.slice(0, planned.length))
+    expect(planned).not.toContain(unmet)
+    expect(idsOf(await learner.feed('recall'))).toEqual([met])
+  })
+
   it('brings due words back once a day, up to the cap, and never a mastered one', async () => {
     learner.put('learning_spaces', { id: learner.spaceId!, daily_new_target: 0 })
     learner.put('account_settings', { key: 'learning.review_cap', value: '{"cap":2}' })

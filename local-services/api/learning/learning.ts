@@ -22,7 +22,7 @@ export function createLearning({ database, rows, sessions, clock }: Services) {
     progress,
     promises,
     spaces: createSpaces(rows, sessions, clock),
-    books: createStudyBooks(database, rows, promises),
+    books: createStudyBooks(database, rows, { promises, progress }),
     events: createLearningEvents(database, progress),
     lessons: createCourseRecords(database),
     goals: createReachedGoals(database),

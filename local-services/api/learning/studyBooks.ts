@@ -1,9 +1,13 @@
-import type { Language } from '../../content/Content.ts'
+import type { Language, Level } from '../../content/Content.ts'
 import { loadContent } from '../../content/loadContent.ts'
 import type { Database } from '../../database.ts'
 import type { ReplicaRows } from '../../sync/replicaRows.ts'
 import type { Promises } from './promises.ts'
 import type { Space } from './spaces.ts'
+import type { WordProgress } from './wordProgress.ts'
+
+/** The book that a learner studies until they choose. */
+export const FIRST_LEVEL: Level = 'N5'
 
 export type StudyBook = {
   id: string
@@ -15,7 +19,11 @@ export type StudyBook = {
 }
 
 /** The books that a space can study: the learner's own first, then the official ones by level. */
-export function createStudyBooks(database: Database, rows: ReplicaRows, promises: Promises) {
+export function createStudyBooks(
+  database: Database,
+  rows: ReplicaRows,
+  { promises, progress }: { promises: Promises; progress: WordProgress },
+) {
   const members = database
     .prepare<[string, string], string>(
       `SELECT identity_id FROM personal_wordbook_members
@@ -46,13 +54,23 @@ export function createStudyBooks(database: Database, rows: ReplicaRows, promises
     return [...personal, ...official]
   }
 
+  /** Onboarding's words, of which most are in no book. Another choice of books takes their place. */
+  function promisedWords(space: Space, selected: readonly StudyBook[]): string[] {
+    const promised = promises.firstClips(space.accountId).map(({ wordId }) => wordId)
+    const firstBook = loadContent().books.find(({ level }) => level === FIRST_LEVEL)
+    if (selected.every(({ id }) => id === firstBook?.id)) return promised
+    // Those that were met are still to be reviewed.
+    const states = progress.states(space, promised)
+    return promised.filter((id) => states.get(id)?.card)
+  }
+
   return {
     list,
     /** The words that onboarding has promised, and those of the selected books, each once. */
     studiedWords(space: Space): string[] {
       const selected = list(space, space.language).filter((book) => book.selected)
-      const promised = promises.firstClips(space.accountId).map(({ wordId }) => wordId)
-      return [...new Set([...promised, ...selected.flatMap((book) => book.wordIds())])]
+      const words = selected.flatMap((book) => book.wordIds())
+      return [...new Set([...promisedWords(space, selected), ...words])]
     },
   }
 }
