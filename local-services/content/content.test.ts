@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { describe, expect, it } from 'vitest'
+import { cardBlocks } from '@/course/model/cardContent'
 import { validateEntries } from '@/dictionary/store/dictionaryEntry'
 import { projectClipMaterial } from '@/learning/content/projectClipMaterial'
 import { packagedKana } from '@/media/speech/packagedKana.generated'
@@ -12,6 +13,8 @@ import { allSimplifiedTexts } from './allSimplifiedTexts.ts'
 import { ASSETS_FOLDER, getManifest, MEDIA_FOLDER, recordingKey } from './built.ts'
 import { clipMaterial } from './clipMaterial.ts'
 import { LANGUAGES } from './Content.ts'
+import { buildCourse } from './course/buildCourse.ts'
+import { courseLibrary } from './course/courseLibrary.ts'
 import { dictionaryEntry } from './dictionaryEntry.ts'
 import { morasOf } from './language/moras.ts'
 import { loadContent } from './loadContent.ts'
@@ -100,4 +103,13 @@ describe('the clips', () => {
       expect(times.at(-1), clip.text).toBeLessThan(clip.media.durationMs)
     }
   })
+})
+
+it.each(LANGUAGES)('a rule for “other verbs” follows one for a kind of verb, in %s', (language) => {
+  const rules = buildCourse(language, courseLibrary)
+    .lessons.flatMap(({ cards }) => cards.flatMap(cardBlocks))
+    .flatMap((block) => (block.kind === 'text' ? block.text : []))
+    .filter((text) => /other(s| verbs) change|其他动词|其他動詞/i.test(text))
+  expect(rules).not.toEqual([])
+  expect(rules.filter((text) => !/Verbs like|这类动词|這類動詞/.test(text))).toEqual([])
 })

@@ -19,9 +19,9 @@ export const actions: UnitSource = {
         rule(
           ['From 飲む to 飲みます', '从「飲む」到「飲みます」', '從「飲む」到「飲みます」'],
           [
-            '見る and 食べる change る to ます: 見ます. Most others change their last “u” sound to “i” and add ます: 飲む becomes 飲みます.',
-            '「見る」「食べる」把「る」换成「ます」：「見ます」。其他动词大多把词尾的 u 段音换成 i 段音，再加「ます」：「飲む」变成「飲みます」。',
-            '「見る」「食べる」把「る」換成「ます」：「見ます」。其他動詞大多把詞尾的 u 段音換成 i 段音，再加「ます」：「飲む」變成「飲みます」。',
+            'Verbs like 見る and 食べる change る to ます: 見ます. Most others change their last “u” sound to “i” and add ます: 飲む becomes 飲みます.',
+            '「見る」「食べる」这类动词把「る」换成「ます」：「見ます」。其他动词大多把词尾的 u 段音换成 i 段音，再加「ます」：「飲む」变成「飲みます」。',
+            '「見る」「食べる」這類動詞把「る」換成「ます」：「見ます」。其他動詞大多把詞尾的 u 段音換成 i 段音，再加「ます」：「飲む」變成「飲みます」。',
           ],
           sentence('水を飲みます。'),
         ),
