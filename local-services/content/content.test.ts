@@ -87,6 +87,15 @@ describe('the clips', () => {
     expect(new Set(clips.map(({ id }) => id)).size).toBe(clips.length)
   })
 
+  it.each([
+    { line: 'おはよう。よく寝た？', word: 'よく', meaning: 'well' },
+    { line: 'やっぱり、これにします。', word: 'に', meaning: /decided on/ },
+    { line: '久しぶりに海へ行きました。', word: '久しぶり', meaning: /after a long time/ },
+  ])('explain $word as it is meant in $line', ({ line, word, meaning }) => {
+    const said = clips.find(({ text }) => text === line)!.sentences.flat(2)
+    expect(said.find(({ surface }) => surface === word)!.explanation!.en).toMatch(meaning)
+  })
+
   it.each(LANGUAGES)('give subtitles in which every word can be looked up, in %s', (language) => {
     for (const clip of clips) {
       const material = projectClipMaterial(clip.id, clipMaterial(clip, language), '', new Set())
