@@ -5,7 +5,7 @@ const TEXTS = {
   check: ['Check', '检查', '檢查'],
   continue: ['Continue', '继续', '繼續'],
   reveal: ['Show the answer', '看答案', '看答案'],
-  skip: ['Skip this one', '跳过', '略過'],
+  skip: ['Skip this one', '跳过', '跳過'],
   tryAgain: ['Try again', '再试一次', '再試一次'],
   right: ['That’s right!', '答对了！', '答對了！'],
   written: ['Nicely written!', '写得真好！', '寫得真好！'],
@@ -70,7 +70,7 @@ const TEXTS = {
   time: ['Time', '用时', '用時'],
   practise: ['Review these words', '复习本课词句', '複習本課詞句'],
   notSaved: ['The lesson isn’t saved yet.', '这节课还没有保存。', '這節課還沒有儲存。'],
-  saveAgain: ['Save again', '重试保存', '重試儲存'],
+  saveAgain: ['Save again', '重试保存', '重新儲存'],
 } as const satisfies Record<string, Copy>
 
 export type TextName = keyof typeof TEXTS

@@ -18,7 +18,7 @@ const DISCLOSURE: Record<Language, { consent: string; withdrawal: string }> = {
   'zh-Hant': {
     consent:
       '為了講解詞語或句子，你詢問的文字會傳送到我們的伺服器，並可能交給 AI 模型處理。回答可能有誤。你可以隨時在設定中撤回同意。',
-    withdrawal: '撤回後，不會再有內容交給 AI 模型處理。詞典和你的學習紀錄不受影響。',
+    withdrawal: '撤回後，不會再有內容交給 AI 模型處理。辭典和你的學習紀錄不受影響。',
   },
 }
 
