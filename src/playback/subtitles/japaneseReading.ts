@@ -14,7 +14,8 @@ const PARTICLES = new Map([
   ['へ', 'e'],
   ['を', 'o'],
 ])
-const SAID_WA = /^(こんにち|こんばん|ときに|わけに|で(?=はありま|は$))は/
+const SAID_WA =
+  /^(こんにち|こんばん|ときに|わけに|で(?=はありま|はな[いくか]|は$)|(?:また|さらに|じつ|じっさい|それで|さて|ついて|ひいて|あるい|もしく|よう|と|に)(?=は$))は/
 /** Sounds of foreign words, which the converter spells out kana by kana. */
 const FOREIGN = Object.fromEntries(
   'てぃti でぃdi とぅtu どぅdu でゅdyu ふぁfa ふぃfi ふぇfe ふぉfo うぃwi うぇwe うぉwo つぁtsa ゔぁva ゔぃvi ゔぇve ゔぉvo'

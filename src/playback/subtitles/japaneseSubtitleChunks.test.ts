@@ -102,7 +102,10 @@ it.each([
   ['を', 'ヲ', '助詞', 'o'],
   ['こんにちは', 'こんにちは', '感嘆詞', 'konnichiwa'],
   ['こんにちは', 'コンニチハ', '感動詞', 'konnichiwa'],
+  ['または', 'または', '接続詞', 'matawa'],
+  ['ではない', 'ではない', '連語', 'dewanai'],
   ['花', 'はな', '名詞', 'hana'],
+  ['とはずがたり', 'とはずがたり', '名詞', 'tohazugatari'],
   ['パーティー', 'パーティー', '名詞', 'paatii'],
   ['猫', ' ', undefined, undefined],
 ])('%o, read %o as %o, sounds %o', (surface, reading, pos, romaji) => {
