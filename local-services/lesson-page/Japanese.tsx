@@ -7,26 +7,34 @@ export function Japanese({ text, reading, ruby }: WithRuby & { reading?: string 
   const segments = ruby ?? segmentsOf(text, reading)
   return (
     <span lang="ja">
-      {segments.map((segment, index) =>
-        segment.reading ? (
-          <Fragment key={index}>
-            {beginsWord(segments[index - 1]) && <wbr />}
+      {segments.map(({ base, reading }, index) => (
+        <Fragment key={index}>
+          {mayBreakBefore(segments, index) && <wbr />}
+          {reading ? (
             <ruby>
-              {segment.base}
-              <rt>{segment.reading}</rt>
+              {base}
+              <rt>{reading}</rt>
             </ruby>
-          </Fragment>
-        ) : (
-          segment.base
-        ),
-      )}
+          ) : (
+            base
+          )}
+        </Fragment>
+      ))}
     </span>
   )
 }
 
-/** Kanji mostly begin a word, unless other kanji or a polite prefix stand before them. */
-const beginsWord = (before: RubySegment | undefined) =>
-  !before || !/[\p{sc=Han}おご]$/u.test(before.base)
+/**
+ * Kanji mostly begin a word, unless other kanji or a polite prefix stand before them. Kana are parted
+ * from kana only where a chunk of the sentence ends.
+ */
+function mayBreakBefore(segments: readonly RubySegment[], index: number): boolean {
+  const { base, reading } = segments[index]!
+  const before = segments[index - 1]?.base ?? ''
+  return reading ? !/[\p{sc=Han}おご]$/u.test(before) : KANA.test(before) && KANA.test(base)
+}
+
+const KANA = /^\P{sc=Han}+$/u
 
 /** One reading over the whole text, but for the kana at its ends, which read as they stand. */
 function segmentsOf(text: string, reading = text): RubySegment[] {

@@ -18,7 +18,7 @@ const WITH_READING = /([\p{Script=Han}ヶ]+)\[([^\]]+)\]/gu
 
 /**
  * Readings stand in brackets after their kanji, and blanks part the chunks that exercises move
- * around: `私[わたし]は 学生[がくせい] です。`
+ * around: `私[わたし]は 学生[がくせい] です。` The ruby has no part that reaches from one into the next.
  */
 export function phrase(written: string, meaning: Copy): Phrase {
   return { ...japanese(written), written, chunks: written.split(' ').map(japanese), meaning }
@@ -29,7 +29,9 @@ export function japanese(written: string): Japanese {
   const reading = joined.replace(WITH_READING, '$2')
   if (/[\p{Script=Han}[\]]/u.test(reading)) throw new Error(`A reading is missing in ${written}`)
   const text = joined.replace(WITH_READING, '$1')
-  return text === reading ? { text, reading } : { text, reading, ruby: rubyOf(joined) }
+  return text === reading
+    ? { text, reading }
+    : { text, reading, ruby: written.split(' ').flatMap(rubyOf) }
 }
 
 /** Splitting gives what stands between kanji, the kanji, their reading, and so on. */
