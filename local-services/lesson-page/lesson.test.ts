@@ -91,6 +91,16 @@ it('leaves the learner a second try before it gives the answer away, and doesnâ€
   expect(document.querySelector('.confetti')).toBeNull()
 })
 
+it('shows an answer that was given away also after a lost connection', async () => {
+  const load = () =>
+    open(card({ ...exercises.choice, completion: 'correct' }), {}, { attemptId: 'one' })
+  load()
+  await press('option b', 'Check', 'Try again', 'option b', 'Check')
+  load()
+  await button('Try again')
+  expect(screen.queryByText('The answer')).not.toBeNull()
+})
+
 it('lets a learner whose lesson canâ€™t be saved leave, after a question', async () => {
   open(card(exercises.choice), { complete: fail })
   await press('option a', 'Check', 'Continue', 'Leave the lesson')

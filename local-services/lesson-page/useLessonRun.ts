@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import type { CourseCard } from '@/course/model/CourseCard'
 import { startAttempt, type CourseAttempt } from '@/course/model/courseAttempt'
+import type { CourseEnvelope } from '@/course/model/courseEnvelope'
 import {
   canContinueCourse,
   courseIndex,
@@ -8,7 +9,7 @@ import {
   type CardAction,
 } from '@/course/model/reduceCourse'
 import { useActive, useHost, type Host } from './host'
-import { keepRun, keptRun } from './keptRun'
+import { keepRun, keptRun, type Run } from './keptRun'
 
 export type CoachCue = 5 | 10 | 'comfort'
 export type LessonRun = ReturnType<typeof useLessonRun>
@@ -22,23 +23,23 @@ const MISSES_FOR_ANSWER = 2
 export function useLessonRun() {
   const host = useHost()
   const { lesson, attemptId } = host.environment
-  const [attempt, setAttempt] = useState(() => keptRun(attemptId) ?? startAttempt(lesson))
-  useEffect(() => keepRun(attemptId, attempt), [attemptId, attempt])
+  const [run, setRun] = useState(() => keptRun(attemptId) ?? newRun(lesson))
+  useEffect(() => keepRun(attemptId, run), [attemptId, run])
+  const { attempt, cardStart } = run
   const [coach, setCoach] = useState<{ cue: CoachCue; submission: number }>()
   const studyMs = useStudyClock(attempt.studyMs)
-  const [cardStart, setCardStart] = useState({
-    ms: attempt.studyMs,
-    results: attempt.results.length,
-  })
   const card: CourseCard | undefined = lesson.cards[courseIndex(lesson, attempt)]
 
   function act(action: CardAction): void {
     if (!card) return
     const next = reduceCourse(lesson, attempt, { ...action, cardId: card.id })
     if (next === attempt) return
-    setAttempt({ ...next, studyMs: studyMs() })
-    if (next.currentCardId !== card.id)
-      setCardStart({ ms: studyMs(), results: next.results.length })
+    const ms = studyMs()
+    const isNewCard = next.currentCardId !== card.id
+    setRun({
+      attempt: { ...next, studyMs: ms },
+      cardStart: isNewCard ? { ms, results: next.results.length } : cardStart,
+    })
     if (next.results.length === attempt.results.length) return acknowledge(host, action)
     const cue = announceGrade(host, card, next)
     if (cue === undefined) return
@@ -67,6 +68,11 @@ export function useLessonRun() {
     cardMs: () => attempt.studyMs - cardStart.ms,
   }
 }
+
+const newRun = (lesson: CourseEnvelope): Run => ({
+  attempt: startAttempt(lesson),
+  cardStart: { ms: 0, results: 0 },
+})
 
 function acknowledge(host: Host, { type }: CardAction): void {
   if (type === 'retry-answer') host.cue('retry')
