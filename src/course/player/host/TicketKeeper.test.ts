@@ -104,6 +104,19 @@ it('goes on when the network comes back a moment after the learner, whose ticket
   expect([keeper.getSnapshot().stopReason, scripts.length]).toEqual([null, 1])
 })
 
+it.each([
+  { lesson: 'one that comes back after a long gap', change: {}, isPatient: true },
+  { lesson: 'one without a ticket of its own', change: { owner: 'other' }, isPatient: false },
+])('waits for the services with $lesson: $isPatient', async ({ change, isPatient }) => {
+  server.up = false
+  const { keeper } = await started(0, change)
+  await vi.advanceTimersByTimeAsync(29_000)
+  expect(keeper.getSnapshot().stopReason).toBe(isPatient ? null : 'failure')
+  server.up = true
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(keeper.getSnapshot().source !== null).toBe(isPatient)
+})
+
 it('outlives a new binding of the same learner', async () => {
   const { keeper } = await started(12 * MINUTE)
   signOut()

@@ -37,7 +37,7 @@ type Run = Lesson & {
   owner: string
   ended: AbortController
   refreshing?: boolean
-  /** When a renewal first failed after the ticket had run out. */
+  /** When a request first failed after the ticket had run out. */
   lapsedAt?: number
 }
 
@@ -103,9 +103,12 @@ export class TicketKeeper {
     clearTimeout(this.#timer)
     if (run.refreshing || appState.current() !== 'active') return
     run.refreshing = true
+    const opening = openingGrant(run)
     try {
-      const grant = await (this.#openingGrant(run) ??
-        prepareCourseDocument(originOf(run), run.lessonId, signal))
+      const grant =
+        !this.#grant && opening && opening.expiresAt > Date.now() + SHORTEST_GRANT_MS
+          ? opening
+          : await prepareCourseDocument(originOf(run), run.lessonId, signal)
       if (signal.aborted || accessTokenOwner() !== run.owner) return
       run.lapsedAt = undefined
       this.#deliver(run, grant)
@@ -116,22 +119,15 @@ export class TicketKeeper {
     } catch {
       if (signal.aborted) return
       const now = Date.now()
-      if (!this.#grant) return this.#stop(run, 'failure')
-      if (now < this.#grant.expiresAt) return this.#refreshIn(run, RETRY_MS)
+      // Without a page, an opening grant is one that has run out: the lesson comes back after a gap.
+      if (!this.#grant && !opening) return this.#stop(run, 'failure')
+      if (this.#grant && now < this.#grant.expiresAt) return this.#refreshIn(run, RETRY_MS)
       run.lapsedAt ??= now
       if (now - run.lapsedAt < LAPSED_PATIENCE_MS) this.#refreshIn(run, LAPSED_RETRY_MS)
       else this.#stop(run, 'failure')
     } finally {
       run.refreshing = false
     }
-  }
-
-  #openingGrant(run: Run): CourseDocumentGrant | undefined {
-    const { origin, owner, grant } = run.document ?? {}
-    const isOurs = origin === originOf(run) && owner === run.owner
-    return !this.#grant && isOurs && grant && grant.expiresAt > Date.now() + SHORTEST_GRANT_MS
-      ? grant
-      : undefined
   }
 
   #deliver({ lessonId, pageUrl, inject }: Run, grant: CourseDocumentGrant): void {
@@ -157,3 +153,9 @@ export class TicketKeeper {
 }
 
 const originOf = ({ pageUrl }: Lesson) => new URL(pageUrl).origin
+
+/** The grant that the lesson was opened with, unless it is somebody else's. */
+function openingGrant(run: Run): CourseDocumentGrant | undefined {
+  const { origin, owner, grant } = run.document ?? {}
+  return origin === originOf(run) && owner === run.owner ? grant : undefined
+}
