@@ -65,7 +65,7 @@ it('reports a fault with what tells it apart, and no everyday failure', () => {
 it.each([
   ['Authorization: bearer abc.def "x"', 'Authorization: Bearer [redacted] "x"'],
   ['got eyJhbGci.eyJzdWI.c2ln here', 'got [redacted-jwt] here'],
-  ['course eyJzdWI.c2ln, opened', 'course [redacted-jwt], opened'],
+  ['course eyJzdWI.c2lnbmF0dXJlLW9mLWl0, not eyJz.s', 'course [redacted-jwt], not eyJz.s'],
   [
     'guest_0b5c1a52-5a0e-4f0a-9d3c-6f4d2b1c0e9f left guest_feed',
     'guest_[redacted] left guest_feed',

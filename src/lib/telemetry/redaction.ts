@@ -9,9 +9,11 @@ export function sanitizeText(text: string): string {
     text
       .replace(/\bBearer\s+[^\s"\\]+/gi, 'Bearer [redacted]')
       .replace(/\bguest_[\da-f]{8}-[\da-f-]+/gi, 'guest_[redacted]')
-      // Tokens have three parts, course tickets two. Matches also what only begins like one: searching
-      // such a run again and again takes seconds.
-      .replace(/\beyJ[\w-]+((?:\.[\w-]+){1,2})?/g, (run, rest) => (rest ? '[redacted-jwt]' : run))
+      // Tokens have three parts, course tickets two, of which the second is a long signature. Matches
+      // also what only begins like one: searching such a run again and again takes seconds.
+      .replace(/\beyJ[\w-]+(\.[\w-]+\.[\w-]+|\.[\w-]{20,})?/g, (run, rest) =>
+        rest ? '[redacted-jwt]' : run,
+      )
       .replace(/(token|ticket|secret|password|playback)=[^\s&]+/gi, '$1=[redacted]')
       .slice(0, MAX_TEXT_LENGTH)
   )
