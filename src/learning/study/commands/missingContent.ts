@@ -26,11 +26,16 @@ export function wasRequested(needed: NeededContent): boolean {
   return false
 }
 
-/** How many of the latest requests were answered. Waits until none is under way. */
-export async function answeredRequests(): Promise<number> {
+/** Once a word is saved. What it refers to may be trimmed from the device, and then be needed again. */
+export function forgetRequest(needed: NeededContent): void {
+  getSessionQueryClient().removeQueries({ queryKey: [...requestsKey(), needed], exact: true })
+}
+
+/** Names the latest requests that were answered. Waits until none is under way. */
+export async function answeredRequests(): Promise<string[]> {
   const requests = getSessionQueryClient().getQueryCache().findAll({ queryKey: requestsKey() })
   await Promise.allSettled(requests.map(({ promise }) => promise))
-  return requests.filter(({ state }) => state.status === 'success').length
+  return requests.filter(({ state }) => state.status === 'success').map((one) => one.queryHash)
 }
 
 const requestsKey = () => ['saved-word-content', ...queryOwner()]

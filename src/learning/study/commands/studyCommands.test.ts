@@ -182,6 +182,14 @@ describe('saving a word', () => {
     expect(await learner.values(saves)).toEqual([clipId, null])
   })
 
+  it('fetches a word anew that was trimmed from the device since it was saved', async () => {
+    await save(dog.id)
+    await prepareVocabularyRemoval(learner.space, [dog.id]).commit()
+    await powerSyncDatabase.execute('DELETE FROM cache_study_entries')
+    await save(dog.id)
+    expect(await learner.values(saves)).toEqual([null])
+  })
+
   it.each([
     { why: 'has a clip that nobody knows any more', word: cat.id, saved: [null] },
     { why: 'is itself not in the dictionary any more', word: madeUpUuid(1), saved: [] },

@@ -15,7 +15,7 @@ import {
   type PreparedChange,
   recordedNow,
 } from './commandInputs'
-import { answeredRequests, wasRequested } from './missingContent'
+import { answeredRequests, forgetRequest, wasRequested } from './missingContent'
 import { studyWriteReceipt, type StudyWriteReceipt } from './studyWriteReceipt'
 
 /** Where in a clip's subtitle a word was saved. */
@@ -49,8 +49,15 @@ const writeVocabulary = accountCommand<VocabularyWriteInput, StudyWriteReceipt>(
     return { committedAt: Date.now() }
   },
   result: studyWriteReceipt,
-  committed: (input) =>
-    publishStudyChange({ kind: 'saved', spaceId: input.scopeId, identityIds: wordsOf(input) }),
+  committed(input) {
+    const { scopeId: spaceId } = input
+    const identityIds = wordsOf(input)
+    if (input.kind === 'set') {
+      forgetRequest({ spaceId, wordId: input.identityId })
+      if (input.source) forgetRequest({ spaceId, clipId: input.source.clipId })
+    }
+    publishStudyChange({ kind: 'saved', spaceId, identityIds })
+  },
 })
 
 export function prepareVocabularySaved(input: VocabularySave, client?: QueryClient) {
@@ -73,14 +80,14 @@ function prepare(write: unknown, client?: QueryClient): PreparedChange<StudyWrit
   return Object.freeze({
     ...preparedChange(operation),
     async commit(wait?: WaitOptions) {
-      let answered = 0
+      const known = new Set<string>()
       for (;;) {
         try {
           return await operation.commit(wait)
         } catch (error) {
-          const before = answered
-          if (isNotYetAvailable(error)) answered = await answeredRequests()
-          if (answered === before) throw error
+          const answered = isNotYetAvailable(error) ? await answeredRequests() : []
+          if (answered.every((request) => known.has(request))) throw error
+          answered.forEach((request) => known.add(request))
         }
       }
     },
