@@ -97,6 +97,23 @@ it('asks the system again before it tells the learner that there is no network',
   expect(probed).toEqual([])
 })
 
+it('looks again by itself while it blocks, since an outage ends without an event', async () => {
+  answer = () => new Response(null, { status: 503 })
+  await recheckServiceConnectivity()
+  simulateAppState('background')
+  await pass(60_000)
+  expect(probed).toHaveLength(2)
+  simulateAppState('active')
+  await pass(60_000)
+  expect(state()).toEqual(['unavailable', false])
+  answer = ok
+  await pass(10_000)
+  expect(state()).toEqual(['available', true])
+  probed = []
+  await pass(60_000)
+  expect(probed).toEqual([])
+})
+
 it('checks again after a change of network, on return, and after failed requests, not too often', async () => {
   const count = async (cause: () => unknown, waitMs = 0) => {
     await pass(waitMs)

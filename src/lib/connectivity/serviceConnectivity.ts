@@ -27,6 +27,9 @@ export const SERVICE_PROBE_RETRY_DELAY_MS = 350
 export const SERVICE_CONNECTIVITY_FOREGROUND_MIN_GAP_MS = 15_000
 /** Failing requests start a check at most this often. */
 export const SERVICE_CONNECTIVITY_FAILURE_RECHECK_MIN_GAP_MS = 10_000
+const FIRST_RECOVERY_WAIT_MS = 1000
+/** The longest that a learner looks at the blocking screen after the services are back. */
+const LONGEST_RECOVERY_WAIT_MS = 8000
 
 export type ServiceConnectivitySnapshot = Readonly<{
   status: 'available' | 'unavailable'
@@ -81,7 +84,7 @@ export function checkServiceConnectivity({
   return check
 }
 
-/** What the learner asks for. */
+/** What the learner asks for, and what is done for them while they are blocked. */
 export function recheckServiceConnectivity(): Promise<ServiceConnectivitySnapshot> {
   return checkServiceConnectivity({ manual: true, force: true })
 }
@@ -117,12 +120,41 @@ export function startServiceConnectivityObserver(): () => void {
       void checkServiceConnectivity()
     }
   })
+  const stopRecovery = startRecovery()
   void checkServiceConnectivity()
 
   return () => {
     stopNetwork()
     stopAppState()
+    stopRecovery()
     registerTransportFailureObserver(undefined)
+  }
+}
+
+/**
+ * An outage ends without an event, and a device can report a connection before it works. So while the
+ * learner is blocked, this looks again after growing waits.
+ */
+function startRecovery(): () => void {
+  let waitMs = FIRST_RECOVERY_WAIT_MS
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const lookAgain = () => {
+    // Coming back to the application starts a check of its own.
+    if (appState.current() === 'active') void recheckServiceConnectivity()
+  }
+  const unsubscribe = store.subscribe(() => {
+    clearTimeout(timer)
+    const { status, checking } = store.getSnapshot()
+    if (status === 'available') {
+      waitMs = FIRST_RECOVERY_WAIT_MS
+    } else if (!checking) {
+      timer = setTimeout(lookAgain, waitMs)
+      waitMs = Math.min(waitMs * 2, LONGEST_RECOVERY_WAIT_MS)
+    }
+  })
+  return () => {
+    clearTimeout(timer)
+    unsubscribe()
   }
 }
 
