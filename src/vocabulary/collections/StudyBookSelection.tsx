@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { t, useTranslation } from '@/i18n/translator'
 import { useUnfinished } from '@/lib/session/sessionMemory'
 import { SettingsPage } from '@/ui/settings-kit/SettingsPage'
@@ -38,12 +38,18 @@ type Form = 'new' | CollectionEntry
 /** Chooses the collections to study, and creates and renames the learner's own. */
 export function StudyBookSelection(props: StudyBookSelectionProps) {
   useTranslation()
-  const { active = true, selected, busy, onCreate, onFormBackChange } = props
+  const { active = true, selected, onCreate, onFormBackChange } = props
   const [firstSelected] = useState(selected)
   const [view, setView] = useState<BookView>({ segment: 'preset', search: '', category: 'all' })
   const [form, setForm] = useUnfinished<Form | null>('collection-form', () =>
     props.initiallyCreate ? 'new' : null,
   )
+  // A connection lost meanwhile must not bring the form back to save the same once more.
+  const [saving, setSaving] = useUnfinished<Promise<boolean> | null>(
+    'collection-saving',
+    () => null,
+  )
+  const busy = props.busy || saving !== null
   const changeView = (change: Partial<BookView>) => setView((now) => ({ ...now, ...change }))
 
   const openForm = (next: Form) => {
@@ -60,15 +66,25 @@ export function StudyBookSelection(props: StudyBookSelectionProps) {
       return true
     },
   })
-  const submit = async (open: Form, title: string) => {
+  const submit = (open: Form, title: string) => {
     if (open !== 'new' && title === open.title) return setForm(null)
     props.onClearError?.()
-    const saving =
+    const write =
       open === 'new' ? onCreate?.(title || t('新词集')) : props.onRename?.(open.id, title)
-    if ((await saving?.catch(() => false)) === false) return
+    const isSaved = async () => (await write) !== false
+    setSaving(isSaved().catch(() => false))
+  }
+  const finishSaving = useEffectEvent((isSaved: boolean) => {
+    setSaving(null)
+    if (!isSaved) return
     setForm(null)
     changeView({ segment: 'personal', search: '' })
-  }
+  })
+  useEffect(() => {
+    let isShown = true
+    void saving?.then((isSaved) => isShown && finishSaving(isSaved))
+    return () => void (isShown = false)
+  }, [saving])
 
   const takesBackKey = active && form !== null
   useEffect(() => {
@@ -91,7 +107,7 @@ export function StudyBookSelection(props: StudyBookSelectionProps) {
           currentTitle={renamed?.title}
           busy={busy}
           error={props.error}
-          onSubmit={(title) => void submit(form, title)}
+          onSubmit={(title) => submit(form, title)}
         />
       </SettingsPage>
     )

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { useCallback, useRef } from 'react'
+import { useCallback, useRef, useState } from 'react'
 import { useTranslation } from '@/i18n/translator'
 import type { StudyBook } from '@/learning/study/reads/StudySnapshot'
 import type { StudyWrites } from '@/learning/study/writes/useStudyWrites'
@@ -32,6 +32,8 @@ export function StudyBookSelectionController(props: StudyBookSelectionController
   const { spaceId, active, writes, haptics, onClose } = props
   const [forWordId, setForWordId] = useUnfinished('collection-word', () => props.forWordId)
   const books = useQuery({ ...studyBooksQuery(spaceId), enabled: active, subscribed: active })
+  /** A collection was made that isn't among the books yet. */
+  const [isOutdated, setIsOutdated] = useState(false)
   // Starting from no ticks, the learner would replace all they study with the first one they set.
   const studied = props.studiedIds ?? books.data?.filter((book) => book.selected).map(idOf) ?? []
   // One that isn't on offer any more couldn't be saved again, and has no row to untick it.
@@ -64,12 +66,18 @@ export function StudyBookSelectionController(props: StudyBookSelectionController
       onClose()
   }
   const create = async (title: string) => {
-    const isCurrent = writes.captureView()
     const write = writes.write({ kind: 'create', title, initialIdentity: forWordId })
+    // A connection lost meanwhile would keep the word for the next collection.
+    setForWordId(undefined)
     const isCreated = await feelOutcome(write, { haptics, channel: 'collection-create' })
-    if (isCreated && isCurrent()) setForWordId(undefined)
-    // So that the form closes over a list that has the new one.
-    if (isCreated && books.data) await books.refetch()
+    if (!isCreated) {
+      setForWordId(forWordId)
+    } else {
+      // The list asks the server for each book's progress. The form doesn't wait for that: it would
+      // offer to save once more.
+      setIsOutdated(true)
+      void books.refetch().finally(() => setIsOutdated(false))
+    }
     return isCreated
   }
 
@@ -77,7 +85,7 @@ export function StudyBookSelectionController(props: StudyBookSelectionController
     <StudyBookSelection
       active={active}
       books={books.data?.map(withShownTitle) ?? []}
-      loading={books.data === undefined}
+      loading={books.data === undefined || isOutdated}
       total={total.data ?? null}
       selected={selected}
       initialSelected={initialSelected}
