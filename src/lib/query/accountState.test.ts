@@ -13,6 +13,7 @@ import {
   readPolicy,
   scopedContract,
   scopeOf,
+  type ContractPolicy,
   windowPolicy,
 } from '@/lib/state/scopedContract'
 import { endedScopeFault, StateOperationEndedError } from '@/lib/state/stateRuntime'
@@ -93,10 +94,7 @@ it.each([
 })
 
 describe('a scoped contract', () => {
-  const setUp = <T extends object>(
-    implementation: T,
-    policy: Parameters<typeof scopedContract>[2],
-  ) => {
+  const setUp = <T extends object>(implementation: T, policy: ContractPolicy<keyof NoInfer<T>>) => {
     const ended = new Error('ended')
     let open = true
     const scope = new StateScope(() => {
@@ -196,6 +194,7 @@ describe('a scoped contract', () => {
     const { contract, scope } = setUp({}, readPolicy)
     expect(scopeOf(contract)).toBe(scope)
     expect(() => scopeOf({})).toThrow('Public state contract has no ownership boundary.')
+    // @ts-expect-error -- the compiler names it, too
     expect(() => setUp({ extra: 1 }, readPolicy)).toThrow('Missing state contract policy: extra')
   })
 })

@@ -12,7 +12,10 @@ type Closer = (last: object) => object
  * does nothing, `subscribe` ends with one last notice, and a snapshot is closed.
  */
 type PolicyEntry = 'value' | 'view' | 'async' | 'call' | 'cancel' | 'subscribe' | Closer
-export type ContractPolicy = Readonly<Record<string, PolicyEntry>>
+/** One entry for each member of the contract. */
+export type ContractPolicy<Member extends PropertyKey = string> = Readonly<
+  Record<Member, PolicyEntry>
+>
 
 type Operation = (...args: unknown[]) => unknown
 type Source = (listener: () => void) => Stop
@@ -23,11 +26,11 @@ const scopes = new WeakMap<object, StateScope>()
 export function scopedContract<Implementation extends object>(
   scope: StateScope,
   implementation: Implementation,
-  policy: ContractPolicy,
+  policy: ContractPolicy<keyof NoInfer<Implementation>>,
 ): Readonly<Implementation> {
   const contract: Record<string, unknown> = {}
   for (const [name, member] of Object.entries(implementation)) {
-    const entry = policy[name]
+    const entry = policy[name as keyof Implementation]
     if (!entry) throw new Error(`Missing state contract policy: ${name}`)
     const operate: Operation = (...args) =>
       Reflect.apply(member as Operation, implementation, args) as unknown

@@ -3,12 +3,18 @@ import { scopedContract, type ContractPolicy } from '@/lib/state/scopedContract'
 import type { PagedQuery, PagesKind } from './PagedQuery'
 import { pageFault } from './pageFault'
 
+type PagesBinding<Contract> = {
+  kind: PagesKind
+  policy: ContractPolicy<'snapshot' | 'subscribe' | 'reset' | keyof Contract>
+  moves: Partial<Contract>
+}
+
 const bound = new WeakMap<object, { kind: PagesKind; contract: object }>()
 
 /** The one contract of a cache entry: the one that it has already, or else one with these moves. */
 export function bindPages<Contract extends object, Page, Item, Cursor>(
   paged: PagedQuery<Page, Item, Cursor>,
-  { kind, policy, moves }: { kind: PagesKind; policy: ContractPolicy; moves: Partial<Contract> },
+  { kind, policy, moves }: PagesBinding<Contract>,
 ): Contract {
   const entry = paged.entry()
   const known = bound.get(entry)
