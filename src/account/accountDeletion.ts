@@ -2,6 +2,7 @@ import { appEnvironment } from '@/config/appEnvironment'
 import { appleSupportBaseUrl } from '@/config/webSites'
 import { interfaceLanguage, t } from '@/i18n/translator'
 import { LocalizedError } from '@/lib/errors/errorMessage'
+import { requireNetwork } from '@/lib/errors/requestErrors'
 import { currentAccountId, getAccessToken } from '@/lib/http/accessTokens'
 import { httpFetch } from '@/lib/http/httpFetch'
 import { debugFail } from '@/lib/telemetry/debugLog'
@@ -27,13 +28,16 @@ export async function requestAccountDeletion(): Promise<void> {
   const accountId = currentAccountId()
   const token = await getAccessToken()
   if (!token || !accountId) throw new LocalizedError('请求失败，请稍后重试。')
-  await noteDeletion(accountId)
+  requireNetwork() // what is never sent needs no note
+  const wasAsked = await noteDeletion(accountId)
   const { status } = await httpFetch(`${appEnvironment.apiBaseUrl}/v1/me`, {
     method: 'DELETE',
     headers: { Authorization: `Bearer ${token}` },
   })
   if (status === 202) return
-  if (status < 500) await forgetDeletion()
+  // A deleted account answers 401, too.
+  const mayBeDeleted = status >= 500 || (status === 401 && wasAsked)
+  if (!mayBeDeleted) await forgetDeletion()
   throw new LocalizedError('请求失败，请稍后重试。')
 }
 

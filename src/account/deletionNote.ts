@@ -6,12 +6,17 @@ import { keyValue } from '@/platform/key-value'
 // device, so the request is noted first.
 const KEY = `${appEnvironment.storageNamespace}:account-deletion`
 
-export const noteDeletion = (accountId: string): Promise<void> => keyValue.setItem(KEY, accountId)
+/** Tells whether an earlier request has left its note. */
+export async function noteDeletion(accountId: string): Promise<boolean> {
+  const isNoted = (await keyValue.getItem(KEY)) === accountId
+  if (!isNoted) await keyValue.setItem(KEY, accountId)
+  return isNoted
+}
 
 /** The account is alive, or its data has been cleared. */
 export const forgetDeletion = (): Promise<void> => keyValue.removeItem(KEY)
 
-/** For when a session has ended by itself: removes the data of an account that was to be deleted. */
+/** For when its session has ended, or its deletion was accepted: removes the account's data here. */
 export async function clearDeletedAccount(): Promise<void> {
   const accountId = await keyValue.getItem(KEY)
   if (!accountId) return

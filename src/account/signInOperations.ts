@@ -190,8 +190,7 @@ export function createSignInOperations() {
       await alone(async () => {
         endingSession = sessionId
         try {
-          await endCurrentSession()
-          await forgetDeletion()
+          if (await endCurrentSession()) await forgetDeletion()
           revokedSession = sessionId
           await signOutPreservingUserData(() => kit.signOut(sessionId))
         } catch (error) {

@@ -13,17 +13,17 @@ import {
   signInScript,
 } from '@/platform/sign-in-kit/index.node'
 import { pressAlertButton, shownAlerts } from '@/platform/system-alert/index.node'
-import { AuthProvider } from './AuthProvider'
+import { AuthProvider, useAuth } from './AuthProvider'
 import { useAccountManagement } from './useAccountManagement'
 
 const server = vi.fn<(request: Request) => Promise<Response>>()
-const exits = { onBack: vi.fn(), onSignOut: vi.fn() }
 let page: { current: ReturnType<typeof useAccountManagement> }
 type Page = ReturnType<typeof useAccountManagement>
 
 function open(user: Partial<KitUser> = {}, session = scriptedSession()) {
   signInScript.report({ user: scriptedUser(user), session })
-  page = renderHook(() => useAccountManagement(exits), { wrapper: AuthProvider }).result
+  const usePage = () => useAccountManagement({ onBack() {}, onSignOut: useAuth().signOut })
+  page = renderHook(usePage, { wrapper: AuthProvider }).result
 }
 /** One press, and everything that follows from it until the page is idle or waits for the learner. */
 const go = (press: (page: Page) => unknown) =>
@@ -241,23 +241,38 @@ describe('deleting the account', () => {
     expect(shownAlerts).toHaveLength(1)
   })
 
-  const lost = () => Promise.reject(new TypeError('Failed to fetch'))
+  const LOST = 0
   it.each([
-    { why: 'the answer was lost', answer: lost, left: null },
-    { why: 'it was refused', answer: async () => new Response(null, { status: 403 }), left: 'x' },
-  ])('leaves $left here when the session has ended and $why', async ({ answer, left }) => {
+    { why: 'the answer was lost', answers: [LOST], left: null },
+    { why: 'a second press was refused after that', answers: [LOST, 401], left: null },
+    { why: 'so was signing out', answers: [LOST], signsOut: true, left: null },
+    { why: 'it was refused', answers: [403], left: 'x' },
+    { why: 'it had ended before the only press', answers: [401], left: 'x' },
+  ])('leaves $left here when the session has ended and $why', async (given) => {
     const item = `${appEnvironment.storageNamespace}:course-progress:user_1:x`
     await keyValue.setItem(item, 'x')
-    server.mockImplementation(answer)
     open()
-    await go((now) => now.onDelete())
-    await go(() => pressAlertButton('注销账号'))
-    await waitFor(() => expect(page.current.error).not.toBeNull())
+    for (const status of given.answers) {
+      server.mockImplementation(async () => {
+        if (status === LOST) throw new TypeError('Failed to fetch')
+        return new Response(null, { status })
+      })
+      await go((now) => now.onDelete())
+      await go(() => pressAlertButton('注销账号'))
+      await waitFor(() =>
+        expect(page.current).toMatchObject({ busy: false, error: expect.any(String) }),
+      )
+    }
+    if (given.signsOut) {
+      server.mockImplementation(async () => new Response(null, { status: 401 }))
+      await go((now) => now.onSignOut())
+      await waitFor(() => expect(signInScript.steps).toEqual([['signOut', 'sess_1']]))
+    }
     await go(() => signInScript.report({ session: null, user: null }))
     const isNoted = async () =>
       (await keyValue.getAllKeys()).some((key) => key.endsWith(':account-deletion'))
     await expect.poll(isNoted).toBe(false)
-    expect(await keyValue.getItem(item)).toBe(left)
+    expect(await keyValue.getItem(item)).toBe(given.left)
   })
 
   it('clears this device and signs out once it was accepted, and explains what Apple users can do', async () => {

@@ -11,7 +11,7 @@ import { askForDeletion, confirmDeletion, requestAccountDeletion } from './accou
 import type { AccountManagementProps } from './AccountManagementPage'
 import { authenticationErrorMessage } from './accountErrors'
 import { useAuth } from './AuthProvider'
-import { clearUserData } from '@/lib/account-sync/accountSync'
+import { clearDeletedAccount } from './deletionNote'
 import { AccountAlert } from './sign-in/AccountAlert'
 import { SIGN_IN_CALLBACK_PATH, type SignInProvider } from './signInOperations'
 import { useOneOperation } from './useOneOperation'
@@ -108,7 +108,7 @@ export function useAccountManagement({ onBack, onSignOut }: Exits): AccountManag
 
   const deleteAccount = async (usesApple: boolean) => {
     await requestAccountDeletion()
-    await clearUserData()
+    await clearDeletedAccount()
     await signOut()
     confirmDeletion(usesApple)
   }

@@ -45,8 +45,8 @@ it.each([
     { kind: 'retired' },
   ],
   ['qualification', () => appApi.reviseClipQualification('c', {}), empty(204), undefined],
-  ['session', endCurrentSession, empty(204), undefined],
-  ['session', endCurrentSession, empty(401), undefined],
+  ['session', endCurrentSession, empty(204), true],
+  ['session', endCurrentSession, empty(401), false],
 ] as [string, () => Promise<unknown>, Response, unknown][])(
   'understands the answer: %s %#',
   async (_name, call, response, result) => {

@@ -294,14 +294,18 @@ export const contentApi = {
     ),
 }
 
-/** Ends the session on the server. Nothing to do when it has ended already, or when nobody is signed in. */
-export async function endCurrentSession(): Promise<void> {
+/**
+ * Ends the session on the server, and tells whether it was alive. Nothing to do when it has ended
+ * already, or when nobody is signed in.
+ */
+export async function endCurrentSession(): Promise<boolean> {
   try {
     const { response, error } = await http.DELETE('/v1/me/session')
-    if (response.status === 204 || response.status === 401) return
+    if (response.status === 204 || response.status === 401) return response.status === 204
     throw new AppApiError(response, problemOf(error))
   } catch (error) {
-    if (!(error instanceof AccountStateUnavailableError)) throw error
+    if (error instanceof AccountStateUnavailableError) return false
+    throw error
   }
 }
 
