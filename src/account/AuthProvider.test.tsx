@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import * as connectivity from '@/lib/connectivity/serviceConnectivity'
 import { accessTokenOwner, getAccessToken } from '@/lib/http/accessTokens'
 import { scriptedSession, scriptedUser, signInScript } from '@/platform/sign-in-kit/index.node'
 import { AuthProvider, useAuth, type Auth } from './AuthProvider'
@@ -112,6 +113,29 @@ describe('signing in', () => {
     pending.resolve()
     await first
     expect(steps()).toEqual(['signIn.reset', 'signIn.sendEmailCode'])
+  })
+
+  it('is not held up by a step that a lost connection left hanging, nor disturbed by its end', async () => {
+    const [old, next] = [Promise.withResolvers<void>(), Promise.withResolvers<void>()]
+    signInScript.answer('signIn.reset', old.promise)
+    signInScript.answer('signIn.reset', next.promise)
+    const left = start().auth().requestEmailOtp('old@example.com', 'signIn')
+    const lost = vi.spyOn(connectivity, 'getServiceConnectivitySnapshot').mockReturnValue({
+      ...connectivity.getServiceConnectivitySnapshot(),
+      status: 'unavailable',
+    })
+    cleanup()
+    lost.mockRestore()
+
+    const { auth } = start()
+    const request = auth().requestEmailOtp(EMAIL, 'signIn')
+    old.resolve()
+    await expect(left).rejects.toMatchObject({ name: 'AbortError' })
+    await expect(auth().requestEmailOtp(EMAIL, 'signIn')).rejects.toThrow(NOT_READY)
+    next.resolve()
+    await request
+    expect(steps()).toEqual(['signIn.reset', 'signIn.reset', 'signIn.sendEmailCode'])
+    expect(await auth().verifyEmailOtp(EMAIL, '123456')).toBe('complete')
   })
 
   const stopped = { status: 'needs_identifier', firstFactors: [], secondFactors: [] }

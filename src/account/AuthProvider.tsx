@@ -27,7 +27,7 @@ export type AuthSession = {
 
 export type Auth = Omit<
   SignInOperations,
-  'connect' | 'clearFlow' | 'isEnding' | 'isRevoked' | 'signOut'
+  'connect' | 'clearFlow' | 'giveUpRunning' | 'isEnding' | 'isRevoked' | 'signOut'
 > & {
   profile: AccountProfile
   loading: boolean
@@ -44,7 +44,10 @@ export function AuthProvider({ children }: PropsWithChildren) {
   const kit = signInKit.useSignInKit()
   const [profile] = useState(() => new AccountProfile())
   // They know which code is on its way to whom.
-  const [operations] = useUnfinished('sign-in-operations', createSignInOperations)
+  const [operations] = useUnfinished('sign-in-operations', createSignInOperations, (left) => {
+    left.giveUpRunning()
+    return left
+  })
   useLayoutEffect(() => operations.connect(kit), [operations, kit])
   const { ready, loading, requiresSignIn, owner, sessionId } = useSessionBinding(kit, operations)
   const accountId = ready && sessionId ? (kit.user?.id ?? null) : null

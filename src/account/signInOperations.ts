@@ -1,8 +1,9 @@
+import { abortError } from '@/lib/errors/abortError'
 import { LocalizedError } from '@/lib/errors/errorMessage'
 import { endCurrentSession } from '@/lib/app-api/appApi'
 import { debugLog } from '@/lib/telemetry/debugLog'
 import { inAppBrowser } from '@/platform/in-app-browser'
-import type { SignInKitState } from '@/platform/sign-in-kit/contract'
+import type { SignInAttempt, SignInKitState, SignUpAttempt } from '@/platform/sign-in-kit/contract'
 import { signOutPreservingUserData } from '@/lib/account-sync/accountSync'
 import { forgetDeletion } from './deletionNote'
 
@@ -20,6 +21,9 @@ type AuthFlow = {
   codeAccepted?: boolean
 }
 
+/** The kit's attempts, for one operation. */
+type OwnKit = Pick<SignInKitState, 'signIn' | 'signUp'> & { assertNewest: () => void }
+
 export type SignInOperations = ReturnType<typeof createSignInOperations>
 
 /** Everything that signs in or out, one thing at a time. */
@@ -28,15 +32,25 @@ export function createSignInOperations() {
   let endingSession: string | null = null
   let revokedSession: string | null = null
   let busy = false
+  let newest: object | undefined
   let flow: AuthFlow | null = null
 
-  /** Set before the first wait, so that two taps in one moment don't both get through. */
-  const alone = async <Result>(work: () => Promise<Result>): Promise<Result> => {
-    busy = true
+  /** One that was given up ends at its next answer as soon as there is a newer one. */
+  const alone = async <Result>(work: (own: OwnKit) => Promise<Result>): Promise<Result> => {
+    const own = (newest = {})
+    busy = true // before the first wait, so that two taps in one moment don't both get through
+    const assertNewest = () => {
+      if (newest !== own) throw abortError()
+    }
+    const { signIn, signUp } = kit
     try {
-      return await work()
+      return await work({
+        signIn: checked(signIn, assertNewest),
+        signUp: checked(signUp, assertNewest),
+        assertNewest,
+      })
     } finally {
-      busy = false
+      if (newest === own) busy = false
     }
   }
   const goesOn = (email: string, mode: AuthFlow['mode']): boolean =>
@@ -46,6 +60,8 @@ export function createSignInOperations() {
     /** Hands over the kit's newest state. */
     connect: (next: SignInKitState): void => void (kit = next),
     clearFlow: (): void => void (flow = null),
+    /** Whoever waited for the running operation has gone: it holds up nobody any more. */
+    giveUpRunning: (): void => void (busy = false),
     /** Whether this session ends because the learner wants it to. */
     isEnding: (sessionId: string | null): boolean => sessionId === endingSession,
     /** Whether the app API refuses its tokens already, while the kit still hands them out. */
@@ -53,8 +69,7 @@ export function createSignInOperations() {
 
     async requestEmailOtp(email: string, mode: 'signIn' | 'signUp') {
       if (busy) throw new LocalizedError('认证尚未就绪，请稍后重试。')
-      return alone(async () => {
-        const { signIn, signUp } = kit
+      return alone(async ({ signIn, signUp }) => {
         if (goesOn(email, 'secondFactor')) {
           await signIn.sendSecondFactorCode()
           return { passwordAvailable: false }
@@ -82,8 +97,7 @@ export function createSignInOperations() {
     async verifyEmailOtp(email: string, code: string): Promise<'createPassword' | 'complete'> {
       const current = flow
       if (busy || current?.email !== email) throw new LocalizedError('请先重新获取邮箱验证码。')
-      return alone(async () => {
-        const { signIn, signUp } = kit
+      return alone(async ({ signIn, signUp }) => {
         if (current.mode === 'resetPassword' || current.mode === 'signUp') {
           const accepted =
             current.mode === 'signUp'
@@ -108,8 +122,7 @@ export function createSignInOperations() {
 
     async signInWithPassword(identifier: string, password: string): Promise<'complete' | 'code'> {
       if (busy) throw new LocalizedError('认证尚未就绪，请稍后重试。')
-      return alone(async () => {
-        const { signIn } = kit
+      return alone(async ({ signIn }) => {
         flow = null
         await signIn.reset()
         const { status, secondFactors } = await signIn.password(identifier, password)
@@ -131,8 +144,7 @@ export function createSignInOperations() {
 
     async completeSignUp(password: string, username?: string): Promise<void> {
       if (busy || flow?.mode !== 'signUp') throw new LocalizedError('请先重新获取邮箱验证码。')
-      await alone(async () => {
-        const { signUp } = kit
+      await alone(async ({ signUp }) => {
         const { status } = await signUp.password(password, username || undefined)
         if (status !== 'complete') throw new LocalizedError('注册信息尚未完成，请检查后重试。')
         await signUp.finalize()
@@ -142,8 +154,7 @@ export function createSignInOperations() {
 
     async requestPasswordReset(identifier: string): Promise<void> {
       if (busy) throw new LocalizedError('认证尚未就绪，请稍后重试。')
-      await alone(async () => {
-        const { signIn } = kit
+      await alone(async ({ signIn }) => {
         if (!goesOn(identifier, 'resetPassword')) {
           flow = null
           await signIn.reset()
@@ -158,8 +169,7 @@ export function createSignInOperations() {
       if (busy || flow?.mode !== 'resetPassword') {
         throw new LocalizedError('请先重新获取邮箱验证码。')
       }
-      await alone(async () => {
-        const { signIn } = kit
+      await alone(async ({ signIn }) => {
         const { status } = await signIn.submitNewPassword(password)
         if (status !== 'complete') throw new LocalizedError('密码重置未完成，请重试。')
         await signIn.finalize()
@@ -169,14 +179,16 @@ export function createSignInOperations() {
 
     async signInWithProvider(provider: SignInProvider): Promise<void> {
       if (busy) return
-      await alone(async () => {
+      await alone(async ({ assertNewest }) => {
         const { cancelled, activate } = await kit.signInOnPage(
           `oauth_${provider}`,
           inAppBrowser.redirectUrl(SIGN_IN_CALLBACK_PATH),
         )
+        assertNewest()
         if (cancelled) return
         if (!activate) throw new LocalizedError('认证请求失败，请稍后重试。')
         await activate()
+        assertNewest()
         flow = null
       })
     },
@@ -187,13 +199,17 @@ export function createSignInOperations() {
         debugLog('auth', 'sign_out_skipped', { reason })
         return
       }
-      await alone(async () => {
+      await alone(async ({ assertNewest }) => {
         endingSession = sessionId
         try {
-          if (await endCurrentSession()) await forgetDeletion()
+          const wasAlive = await endCurrentSession()
+          assertNewest()
+          if (wasAlive) await forgetDeletion()
           revokedSession = sessionId
           await signOutPreservingUserData(() => kit.signOut(sessionId))
+          assertNewest()
         } catch (error) {
+          assertNewest()
           endingSession = null
           revokedSession = null
           throw error
@@ -202,4 +218,19 @@ export function createSignInOperations() {
       })
     },
   }
+}
+
+function checked<Attempt extends SignInAttempt | SignUpAttempt>(
+  attempt: Attempt,
+  check: () => void,
+): Attempt {
+  const steps = Object.entries(attempt).map(([name, step]) => [
+    name,
+    async (...args: never[]) => {
+      const answer = await (step as (...args: never[]) => Promise<unknown>)(...args)
+      check()
+      return answer
+    },
+  ])
+  return Object.fromEntries(steps) as Attempt
 }

@@ -6,52 +6,68 @@ import type { SignInAttempt, SignUpAttempt } from './contract'
 import type { LocalLogin } from './localLogin'
 
 export function localSignIn({ request, keep }: LocalLogin): SignInAttempt {
-  let id: string | undefined
-  const step = async (method: string, path: string, body?: object) => {
-    const record = await request<SignInRecord>(method, path, body)
-    id = record.id
+  const attempt = createAttempt(request, '/sign-ins')
+  const step = async (action: string, body: object) => {
+    const record = await attempt.step<SignInRecord>(action, body)
     return {
       status: record.status,
       firstFactors: record.supportedFirstFactors.map((factor) => factor.strategy),
       secondFactors: record.supportedSecondFactors.map((factor) => factor.strategy),
     }
   }
-  const create = (identifier: string) => step('POST', '/sign-ins', { identifier })
-  const next = (action: string, body: object) => step('POST', `/sign-ins/${id}/${action}`, body)
+  const create = (identifier: string) => step('', { identifier })
   return {
-    reset: async () => void (id = undefined),
+    reset: attempt.reset,
     create,
     async password(identifier, password) {
       await create(identifier)
-      return next('password', { password })
+      return step('/password', { password })
     },
     async sendEmailCode(emailAddress) {
-      if (!id) await create(emailAddress)
-      return next('send-code', { factor: 'first' })
+      if (!attempt.isStarted()) await create(emailAddress)
+      return step('/send-code', { factor: 'first' })
     },
-    verifyEmailCode: (code) => next('verify-code', { factor: 'first', code }),
-    sendSecondFactorCode: () => next('send-code', { factor: 'second' }),
-    verifySecondFactorCode: (code) => next('verify-code', { factor: 'second', code }),
-    sendResetCode: () => next('send-code', { factor: 'reset-password' }),
-    verifyResetCode: (code) => next('verify-code', { factor: 'reset-password', code }),
-    submitNewPassword: (password) => next('new-password', { password }),
-    finalize: async () => keep(await request('POST', `/sign-ins/${id}/finalize`)),
+    verifyEmailCode: (code) => step('/verify-code', { factor: 'first', code }),
+    sendSecondFactorCode: () => step('/send-code', { factor: 'second' }),
+    verifySecondFactorCode: (code) => step('/verify-code', { factor: 'second', code }),
+    sendResetCode: () => step('/send-code', { factor: 'reset-password' }),
+    verifyResetCode: (code) => step('/verify-code', { factor: 'reset-password', code }),
+    submitNewPassword: (password) => step('/new-password', { password }),
+    finalize: async () => keep(await attempt.request('/finalize')),
   }
 }
 
 export function localSignUp({ request, keep }: LocalLogin): SignUpAttempt {
-  let id: string | undefined
-  const step = async (path: string, body?: object) => {
-    const record = await request<SignUpRecord>('POST', `/sign-ups${path}`, body)
-    id = record.id
-    return { status: record.status, unverifiedFields: record.unverifiedFields }
+  const attempt = createAttempt(request, '/sign-ups')
+  const step = async (action: string, body?: object) => {
+    const { status, unverifiedFields } = await attempt.step<SignUpRecord>(action, body)
+    return { status, unverifiedFields }
   }
   return {
-    reset: async () => void (id = undefined),
+    reset: attempt.reset,
     create: (emailAddress) => step('', { emailAddress }),
-    sendEmailCode: () => step(`/${id}/send-code`),
-    verifyEmailCode: (code) => step(`/${id}/verify-code`, { code }),
-    password: (password, username) => step(`/${id}/password`, { password, username }),
-    finalize: async () => keep(await request('POST', `/sign-ups/${id}/finalize`)),
+    sendEmailCode: () => step('/send-code'),
+    verifyEmailCode: (code) => step('/verify-code', { code }),
+    password: (password, username) => step('/password', { password, username }),
+    finalize: async () => keep(await attempt.request('/finalize')),
+  }
+}
+
+/** The attempt that is under way. A reset puts another in its place, which no late answer changes. */
+function createAttempt(request: LocalLogin['request'], path: string) {
+  let current: { id?: string } = {}
+  const ask = <Answer>(action: string, body?: object) =>
+    request<Answer>('POST', action ? `${path}/${current.id}${action}` : path, body)
+  return {
+    request: ask,
+    isStarted: () => current.id !== undefined,
+    reset: async () => void (current = {}),
+    async step<Answer extends { id: string }>(action: string, body?: object): Promise<Answer> {
+      const own = current
+      const record = await ask<Answer>(action, body)
+      if (own !== current) throw new Error('Another attempt has begun.')
+      own.id = record.id
+      return record
+    },
   }
 }
