@@ -10,6 +10,8 @@ export type AssistantSession = Readonly<{
 }>
 
 export type UnifiedAssistant = Readonly<{
+  /** Until there are any, the assistant's page only says so: nothing optional should lead there. */
+  hasConversations: boolean
   openAssistant(context: AssistantContext, prompt?: string, source?: string): void
   /** Forgets this session, unless a newer one has taken its place. */
   endSession(session: AssistantSession): void
@@ -39,6 +41,7 @@ export function UnifiedAssistantProvider({
   const [session, setSession] = useState<AssistantSession | null>(null)
   const assistant = useMemo<UnifiedAssistant>(
     () => ({
+      hasConversations: false,
       openAssistant(context, prompt, source) {
         setSession({ context, prompt, source })
         showAssistant()

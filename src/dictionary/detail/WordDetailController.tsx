@@ -65,7 +65,7 @@ function WordStack(props: WordDetailControllerProps & { word: StudyWord }) {
         ? () =>
             onAddToCollection(word.id.startsWith(TEXT_REFERENCE) ? { ...word, id: identity } : word)
         : undefined,
-    onAskAssistant: assistant
+    onAskAssistant: assistant?.hasConversations
       ? () => {
           onBack()
           assistant.openAssistant(assistantContext(layer))

@@ -41,7 +41,7 @@ const { openFeed, openAssistant } = vi.hoisted(() => ({
 }))
 vi.mock('@/learning/app/LearningFlow', () => ({ useLearningActions: () => ({ openFeed }) }))
 vi.mock('@/assistant/UnifiedAssistantProvider', () => ({
-  useOptionalUnifiedAssistant: () => ({ openAssistant }),
+  useOptionalUnifiedAssistant: () => ({ hasConversations: true, openAssistant }),
 }))
 
 const application = setUpApplication()

@@ -78,7 +78,7 @@ export const StandardWordCardEntry = memo(function StandardWordCardEntry(
       headerLeading: props.headerLeading,
       mastered,
       onToggleMastered,
-      onExplain: assistant ? explain : undefined,
+      onExplain: assistant?.hasConversations ? explain : undefined,
     },
   })
   return drawn && <StandardWordCardPage {...drawn.page} />
