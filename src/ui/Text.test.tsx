@@ -92,19 +92,28 @@ describe('Text', () => {
 it('draws Japanese in the packaged face where there is one, unless the text has its own', () => {
   fonts.japanese = 'Packaged'
   render(
-    <>
-      <Text language="ja" style={{ fontFamily: 'sans-serif' }}>
+    <TextClassContext value="font-semibold">
+      <Text language="ja" weight="bold" style={{ fontFamily: 'sans-serif' }}>
         直
+      </Text>
+      <Text language="ja">角</Text>
+      <Text language="ja" weight="bold" style={{ fontWeight: '400' }}>
+        画
       </Text>
       <Text language="ja" style={{ fontFamily: 'Course' }}>
         骨
       </Text>
       <Text language="zh">海</Text>
-    </>,
+    </TextClassContext>,
   )
   delete fonts.japanese
-  const faceOf = (text: string) => getComputedStyle(screen.getByText(text)).fontFamily
-  expect(faceOf('直')).toBe('Packaged')
-  expect(faceOf('骨')).toBe('Course')
+  const faceOf = (text: string) => {
+    const { fontFamily, fontWeight } = getComputedStyle(screen.getByText(text))
+    return `${fontFamily} ${fontWeight}`
+  }
+  expect(faceOf('直')).toBe('Packaged 700')
+  expect(faceOf('角')).toBe('Packaged 600')
+  expect(faceOf('画')).toBe('Packaged 400')
+  expect(faceOf('骨')).toMatch(/^Course/)
   expect(faceOf('海')).not.toContain('Packaged')
 })

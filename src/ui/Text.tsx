@@ -74,19 +74,20 @@ export function Text({
 }: TextProps) {
   const inherited = use(TextClassContext)
   const [size, tracking] = typography ? TYPOGRAPHY_CLASSES[typography] : []
+  const classes = cn(
+    'text-ink text-ui-label font-normal',
+    inherited,
+    size,
+    weight && WEIGHT_CLASSES[weight],
+    usesTextTracking(language) && tracking,
+    className,
+  )
   const props = {
     // The browser picks Chinese or Japanese forms of a character by this, a phone by the face below.
     ...(language !== undefined && { lang: language }),
     ...rest,
-    className: cn(
-      'text-ink text-ui-label font-normal',
-      inherited,
-      size,
-      weight && WEIGHT_CLASSES[weight],
-      usesTextTracking(language) && tracking,
-      className,
-    ),
-    style: [typography && EXACT_LINES, style, language === 'ja' && japaneseFace(style)],
+    className: classes,
+    style: [typography && EXACT_LINES, style, language === 'ja' && japaneseFace(classes, style)],
   }
   if (asChild) return <Slot {...props}>{children}</Slot>
   return <PlatformText {...props}>{children}</PlatformText>
@@ -96,10 +97,20 @@ export function Text({
 const EXACT_LINES = { includeFontPadding: false }
 
 /** In place of the system's face. Texts with a face of their own keep it. */
-function japaneseFace(style: PlatformTextProps['style']) {
+function japaneseFace(classes: string, style: PlatformTextProps['style']) {
   if (!fonts.japanese) return undefined
-  const { fontFamily = 'sans-serif' } = StyleSheet.flatten(style) ?? {}
-  return fontFamily === 'sans-serif' && { fontFamily: fonts.japanese }
+  const { fontFamily = 'sans-serif', fontWeight } = StyleSheet.flatten(style) ?? {}
+  if (fontFamily !== 'sans-serif') return undefined
+  // The classes name a face of our Latin font for each weight, which this one takes the place of.
+  const [, weight = 'normal'] = /\bfont-(medium|semibold|bold)\b/.exec(classes) ?? []
+  return { fontFamily: fonts.japanese, fontWeight: fontWeight ?? FONT_WEIGHTS[weight] }
+}
+
+const FONT_WEIGHTS: Readonly<Record<string, '400' | '500' | '600' | '700'>> = {
+  normal: '400',
+  medium: '500',
+  semibold: '600',
+  bold: '700',
 }
 
 /** Letters of Latin scripts are spaced; Han characters and kana already stand apart. */
