@@ -1,15 +1,14 @@
 import { dragEnd } from '@/platform/drag-end/index.web'
+import { speedAt, withSample } from '../dragSpeed'
+import type { DragSample } from '../dragSpeed'
 import { directionOf } from '../Track'
 import { keepsDrags, scrollsInside } from './pagerInput'
 import type { PagerInput } from './pagerInput'
 
 type Point = { clientX: number; clientY: number }
-type Sample = { distance: number; time: number }
 
 /** Less than this is a press. */
 const SLOP = 10
-/** The speed of a fling is that of its last moments. */
-const SPEED_SPAN_MS = 100
 
 /** Touch events, not pointer events: those end as soon as a finger lies on anything that could scroll. */
 export function listenToDrags(input: PagerInput): void {
@@ -18,6 +17,7 @@ export function listenToDrags(input: PagerInput): void {
     signal,
     passive: true,
   })
+  frame.addEventListener('pointerdown', (event) => followDisabledTouch(input, event), { signal })
   frame.addEventListener('mousedown', (event) => followMouse(input, event), { signal })
   frame.addEventListener('dragstart', (event) => event.preventDefault(), { signal })
 }
@@ -43,6 +43,38 @@ function followTouch(input: PagerInput, start: TouchEvent): void {
   })
   on('touchend', drag.end)
   on('touchcancel', drag.cancel)
+  // In Firefox they end if the element is disabled on the way.
+  const { target } = start
+  followPointer(target, drag, () => isDisabled(target))
+}
+
+const isDisabled = (target: Element) => target.matches(':disabled, :disabled *')
+
+/** Firefox sends no touches to a disabled button, but it does tell of their pointers. */
+function followDisabledTouch(input: PagerInput, start: PointerEvent): void {
+  const { target, pointerType, isPrimary } = start
+  if (pointerType !== 'touch' || !isPrimary) return
+  if (!(target instanceof Element) || !isDisabled(target)) return
+  const touched = new AbortController()
+  const signal = AbortSignal.any([input.signal, touched.signal])
+  followPointer(target, startDrag({ ...input, signal }, start, start))
+  // Other browsers send the touch in the same task, and then that one is followed.
+  input.frame.addEventListener('touchstart', () => touched.abort(), {
+    signal: AbortSignal.timeout(0),
+    passive: true,
+  })
+}
+
+function followPointer(target: Element, drag: Drag, counts = () => true): void {
+  const on = (name: string, listener: (event: PointerEvent) => void) =>
+    target.addEventListener(
+      name,
+      (event) => event instanceof PointerEvent && counts() && listener(event),
+      { signal: drag.signal },
+    )
+  on('pointermove', (event) => drag.move(event, event))
+  on('pointerup', drag.end)
+  on('pointercancel', drag.cancel)
 }
 
 function followMouse(input: PagerInput, start: MouseEvent): void {
@@ -57,12 +89,14 @@ function followMouse(input: PagerInput, start: MouseEvent): void {
   window.addEventListener('blur', drag.cancel, { signal: drag.signal })
 }
 
+type Drag = ReturnType<typeof startDrag>
+
 /** The pagers of both axes see the same moves. The one whose axis leads takes the drag. */
 function startDrag(input: PagerInput, start: Event, { clientX, clientY }: Point) {
   const { axis, paging, frame } = input
   const over = new AbortController()
   let origin: number | undefined
-  let samples: Sample[] = [{ distance: 0, time: start.timeStamp }]
+  let samples: DragSample[] = [{ distance: 0, time: start.timeStamp }]
 
   const claim = (x: number, y: number): boolean => {
     const along = axis === 'x' ? x : y
@@ -83,8 +117,7 @@ function startDrag(input: PagerInput, start: Event, { clientX, clientY }: Point)
       if (origin === undefined && Math.hypot(x, y) >= SLOP && !claim(x, y)) over.abort()
       if (origin === undefined) return false
       const distance = axis === 'x' ? x : y
-      const recent = samples.filter((sample) => time - sample.time <= SPEED_SPAN_MS)
-      samples = [...(recent.length > 0 ? recent : samples.slice(-1)), { distance, time }]
+      samples = withSample(samples, { distance, time })
       paging.drag(distance - origin)
       return true
     },
@@ -99,10 +132,4 @@ function startDrag(input: PagerInput, start: Event, { clientX, clientY }: Point)
       if (origin !== undefined) paging.cancelDrag()
     },
   }
-}
-
-function speedAt(time: number, samples: readonly Sample[]): number {
-  const [first, last] = [samples[0]!, samples.at(-1)!]
-  const hasRested = time - last.time > SPEED_SPAN_MS
-  return hasRested ? 0 : (last.distance - first.distance) / Math.max(1, last.time - first.time)
 }
