@@ -1,9 +1,8 @@
 import { DefaultScheduler, Rating, State } from 'ts-fsrs'
+import { INTRADAY_LEAD_MS } from '../../../src/learning/progress/dailyGoals.ts'
 import { answerStep, MASTERED_DAYS } from '../../../src/learning/recall/memoryTier.ts'
 import type { Calendar } from './calendar.ts'
 
-/** Devices ask a word of the running session this much early, so that nobody waits for it. */
-const INTRADAY_LEAD_MS = 20 * 60_000
 const DAY_MS = 86_400_000
 const LEARNING_STEPS = ['1m', '10m'] as const
 

@@ -1,6 +1,9 @@
 export const DEFAULT_DAILY_WORD_GOAL = 10
 export const DEFAULT_DAILY_REVIEW_CAP = 20
 
+/** A word of the running session is asked this much early, so that nobody waits for it. */
+export const INTRADAY_LEAD_MS = 20 * 60_000
+
 const GREATEST = 2 ** 31 - 1
 
 export function validDailyNewGoal(value: unknown): value is number {

@@ -1,4 +1,4 @@
-import { validDailyNewGoal } from './dailyGoals'
+import { INTRADAY_LEAD_MS, validDailyNewGoal } from './dailyGoals'
 import { learningDay, withinLearningDay, type Instant, type LearningDay } from './learningDay'
 
 /** How far the learner is with today's words. */
@@ -29,9 +29,6 @@ export type PlanEvent = {
   reps: number
   completedWatch: boolean
 }
-
-// A word of the running session is asked a little early, so that the session needn't wait for it.
-const INTRADAY_LEAD_MS = 20 * 60_000
 
 export function dailyPlan(
   replica: PlanReplica,
