@@ -10,7 +10,7 @@ type Size = { width: number; height: number }
 export const PhoneSurface: ClipSurface = (props) => {
   const { configuration, active, paused, playbackRate, style, testID } = props
   const video = useRef<LoopedVideo>(null)
-  const [player, setPlayer] = useState<VideoPlayer>()
+  const [screen, setScreen] = useState<{ player?: VideoPlayer; count: number }>({ count: 0 })
   const [picture, setPicture] = useState<Size>()
   const [band, setBand] = useState<Size>()
 
@@ -23,8 +23,9 @@ export const PhoneSurface: ClipSurface = (props) => {
     latestEvents.current = { ...props, onGeometry }
   })
 
+  const show = (player?: VideoPlayer) => setScreen(({ count }) => ({ player, count: count + 1 }))
   const open = useEffectEvent(
-    () => new LoopedVideo(configuration, () => latestEvents.current, setPlayer),
+    () => new LoopedVideo(configuration, () => latestEvents.current, show),
   )
   const content = JSON.stringify(configuration)
   useEffect(() => {
@@ -42,9 +43,10 @@ export const PhoneSurface: ClipSurface = (props) => {
         style={[styles.band, bandOf(picture, configuration)]}
         onLayout={({ nativeEvent: { layout } }) => setBand(layout)}
       >
-        {player && (
+        {screen.player && (
           <VideoView
-            player={player}
+            key={screen.count} // each player's first frame is told by a view of its own
+            player={screen.player}
             // Its own fits leave out nothing but what doesn't fit. Android also waits with the first
             // frame for the view to have the picture's ratio, unless it may distort it.
             contentFit="fill"

@@ -3,56 +3,67 @@ import { watchHeadphones } from './headphones'
 
 type Status = { playing: boolean; playbackState: string }
 
-const silence = vi.hoisted(() => ({ isPlaying: false, tell: (_status: Status) => {} }))
+const silence = vi.hoisted(() => ({ calls: [] as string[], tell: (_status: Status) => {} }))
 vi.mock('react-native', () => ({ Platform: { OS: 'android' } }))
 vi.mock('expo-audio', () => ({
   setAudioModeAsync: async () => {},
   createAudioPlayer: () => ({
     addListener: (_name: string, listener: typeof silence.tell) => (silence.tell = listener),
-    play: () => void (silence.isPlaying = true),
-    pause: () => void (silence.isPlaying = false),
+    play: () => void silence.calls.push('play'),
+    pause: () => void silence.calls.push('pause'),
   }),
 }))
 const tell = (playing: boolean, playbackState = 'ready') => silence.tell({ playing, playbackState })
 
 const onPulledOut = vi.fn()
-beforeEach(() => {
+let stop: () => void
+beforeEach(async () => {
   vi.useFakeTimers()
+  silence.calls.length = 0
   onPulledOut.mockClear()
-  return () => void vi.useRealTimers()
-})
-async function watch() {
-  const stop = watchHeadphones(onPulledOut)
-  await vi.waitFor(() => expect(silence.isPlaying).toBe(true))
+  stop = watchHeadphones(onPulledOut)
+  vi.advanceTimersByTime(1000)
+  await vi.waitFor(() => expect(silence.calls).toEqual(['play']))
   tell(true)
-  return stop
-}
+  return async () => {
+    stop()
+    tell(false)
+    await vi.advanceTimersByTimeAsync(1000)
+    vi.useRealTimers()
+  }
+})
 
-it('plays silence beside a clip, and hears from it when the headphones are pulled out', async () => {
-  const stop = await watch()
+it('hears from the silence beside a clip when the headphones are pulled out', async () => {
   tell(false)
   vi.advanceTimersByTime(200)
   expect(onPulledOut).toHaveBeenCalledOnce()
-  stop()
-  await vi.advanceTimersByTimeAsync(0)
-  expect(silence.isPlaying).toBe(false)
 })
 
-it.each<{ why: string; happen: (stop: () => void) => unknown }>([
-  { why: 'the clip is over', happen: (stop) => [stop(), tell(false)] },
-  {
-    why: 'the next clip begins before the news of the last pause',
-    happen: async (stop) => {
-      stop()
-      await vi.advanceTimersByTimeAsync(0)
-      watchHeadphones(onPulledOut)
-      tell(false)
-      tell(true)
-    },
-  },
+it('lets the silence go on from clip to clip, and ends it after the last', async () => {
+  stop()
+  vi.advanceTimersByTime(900)
+  stop = watchHeadphones(onPulledOut)
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(silence.calls).toEqual(['play'])
+  stop()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(silence.calls).toEqual(['play', 'pause'])
+})
+
+it('ends the silence that the system let go on without a clip', async () => {
+  stop()
+  tell(false)
+  await vi.advanceTimersByTimeAsync(1000)
+  tell(true)
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(silence.calls).toEqual(['play', 'pause'])
+})
+
+it.each([
+  { why: 'the application goes to the background', happen: () => [tell(false), stop()] },
   { why: 'the silence can’t be played', happen: () => tell(false, 'idle') },
-])('hears nothing when $why', async ({ happen }) => {
-  await happen(await watch())
+])('hears nothing when $why', ({ happen }) => {
+  happen()
   vi.advanceTimersByTime(1000)
   expect(onPulledOut).not.toHaveBeenCalled()
 })

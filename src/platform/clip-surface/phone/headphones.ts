@@ -7,13 +7,17 @@ import { files } from '../../files'
 import type { FilePath } from '../../files/contract'
 
 const SILENCE: FilePath = 'cache/cues/silence.wav'
-const SILENCE_MS = 2_000
-/** News of a pause for the last clip can come when the next one plays. */
-const LATE_NEWS_MS = 150
+const SILENCE_MS = 2000
+/** Each call of its player waits for the system's main thread, so none is made between two clips. */
+const RESPITE_MS = 1000
+/** In the background the system pauses it, too. That may be known a little later. */
+const DOUBT_MS = 150
 
 let silence: Promise<AudioPlayer> | undefined
+let isPlaying = false
 let report: (() => void) | undefined
-let alarm: ReturnType<typeof setTimeout> | undefined
+let respite: ReturnType<typeof setTimeout> | undefined
+let doubt: ReturnType<typeof setTimeout> | undefined
 
 /**
  * Calls when the headphones are pulled out while a clip plays, where the system doesn't pause it then.
@@ -23,14 +27,25 @@ let alarm: ReturnType<typeof setTimeout> | undefined
 export function watchHeadphones(onPulledOut: () => void): () => void {
   if (Platform.OS !== 'android') return () => {}
   report = onPulledOut
-  silence ??= createSilence()
-  silence.then((player) => report && player.play()).catch(() => {})
+  followSoon()
   return () => {
     if (report !== onPulledOut) return // the next clip plays already
     report = undefined
-    clearTimeout(alarm)
-    silence?.then((player) => report || player.pause()).catch(() => {})
+    clearTimeout(doubt)
+    followSoon()
   }
+}
+
+function followSoon(): void {
+  clearTimeout(respite)
+  respite = setTimeout(() => follow().catch(() => {}), RESPITE_MS)
+}
+
+async function follow(): Promise<void> {
+  if (report) silence ??= createSilence()
+  const player = await silence
+  if (report && !isPlaying) player?.play()
+  if (!report && isPlaying) player?.pause()
 }
 
 async function createSilence(): Promise<AudioPlayer> {
@@ -39,14 +54,13 @@ async function createSilence(): Promise<AudioPlayer> {
     await files.writeBytes(SILENCE, cueFile({ notes: [], stepMs: 0, ringMs: SILENCE_MS }))
   const player = createAudioPlayer({ uri: files.uri(SILENCE) }, { updateInterval: SILENCE_MS })
   player.loop = true
-  let wasPlaying = false
   player.addListener('playbackStatusUpdate', ({ playing, playbackState }) => {
-    clearTimeout(alarm)
-    if (playing && !report) player.pause() // started by a headset's button
     // One that has failed isn't ready any more.
-    const isPaused = wasPlaying && !playing && playbackState === 'ready'
-    if (isPaused && report) alarm = setTimeout(() => report?.(), LATE_NEWS_MS)
-    wasPlaying = playing
+    const isPaused = isPlaying && !playing && playbackState === 'ready'
+    if (isPaused) doubt = setTimeout(() => report?.(), DOUBT_MS)
+    isPlaying = playing
+    // The system lets it go on when the learner returns, whether a clip plays or not.
+    if (playing && !report) followSoon()
   })
   return player
 }
