@@ -14,6 +14,7 @@ const phone = vi.hoisted(() => {
     readonly jumps: number[] = []
     playing = false
     status = 'readyToPlay'
+    keepScreenOnWhilePlaying = true
     readonly #listeners = new Map<string, Listener>()
 
     constructor() {
@@ -292,6 +293,15 @@ describe('somebody else', () => {
     become(player, true)
     expect([player.playing, told()]).toEqual([false, []])
   })
+})
+
+it('keeps the screen on only while it plays', async () => {
+  const { player: waiting } = await openReadyClip(WAITING)
+  const { clip, player } = await openReadyClip()
+  const keepOn = () => [waiting, player].map((one) => one.keepScreenOnWhilePlaying)
+  expect(keepOn()).toEqual([false, true])
+  clip.control({ ...PLAYING, paused: true })
+  expect(keepOn()).toEqual([false, false])
 })
 
 it('stays paused at a new speed', async () => {

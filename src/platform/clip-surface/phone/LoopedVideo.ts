@@ -154,6 +154,8 @@ export class LoopedVideo {
     this.#left = undefined
     player.preservesPitch = true // not so by itself on Android
     player.bufferOptions = BUFFERING
+    // On Android it keeps the screen on until it has played and stopped, so also while it waits.
+    player.keepScreenOnWhilePlaying = false
     const listeners = [
       // On Android before the first frame, on an iPhone after it.
       player.addListener('sourceLoad', ({ availableVideoTracks: [track] }) => {
@@ -240,6 +242,7 @@ export class LoopedVideo {
     const player = this.#player!
     if (shouldPlay) {
       player.playbackRate = playbackRate
+      player.keepScreenOnWhilePlaying = true
       player.play()
       player.timeUpdateEventInterval = POSITION_INTERVAL_MS / 1000
       this.#watchStandstill()
@@ -251,6 +254,7 @@ export class LoopedVideo {
       clearTimeout(this.#endTimer)
       player.timeUpdateEventInterval = 0
       player.pause()
+      player.keepScreenOnWhilePlaying = false
     }
   }
 
