@@ -1,3 +1,5 @@
+import type { Picture } from '../image/contract'
+
 export type MediaHeaders = Readonly<Record<string, string>>
 
 export type CourseFeedbackCue =
@@ -37,8 +39,8 @@ export type ClipPreparation = {
 
   /** One amplitude for every 30 ms. Empty for media without sound. */
   waveform(uri: string, headers: MediaHeaders): Promise<readonly number[]>
-  /** The address of one small picture for every second. */
-  frames(uri: string, headers: MediaHeaders): Promise<readonly string[]>
+  /** One small picture for every second. */
+  frames(uri: string, headers: MediaHeaders): Promise<readonly Picture[]>
   /** Lets the active surface loop this window instead of its own. */
   previewWindow(startMs: number, endMs: number, fromMs: number): Promise<void>
 

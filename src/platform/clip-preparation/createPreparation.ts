@@ -1,6 +1,9 @@
 import type { ClipPreparation, CourseFeedbackCue, MediaHeaders } from './contract'
 import type { Held } from './shareLoads'
 
+/** How high the pictures are that stand for the seconds of a clip. */
+export const FRAME_HEIGHT = 96
+
 /** What a player in script code stands on. */
 type Parts = {
   hold(uri: string, headers: MediaHeaders, priority?: RequestPriority): Held<unknown>

@@ -3,9 +3,13 @@ import type { ClipPreparation, MediaHeaders } from './contract'
 import { phonePreparation } from './phone/phonePreparation'
 
 type OptionalMember = Extract<keyof ClipPreparation, `${string}Course${string}`>
-type PlaybackModule = Omit<ClipPreparation, OptionalMember | 'courseFeedbackOffered' | 'waveform'> &
+type PlaybackModule = Omit<
+  ClipPreparation,
+  OptionalMember | 'courseFeedbackOffered' | 'waveform' | 'frames'
+> &
   Partial<Pick<ClipPreparation, OptionalMember>> & {
     waveform(uri: string, headers: MediaHeaders): Promise<number[] | null>
+    frames(uri: string, headers: MediaHeaders): Promise<string[]>
   }
 
 const linkedPreparation = (playback: PlaybackModule): ClipPreparation => ({
@@ -18,7 +22,8 @@ const linkedPreparation = (playback: PlaybackModule): ClipPreparation => ({
   mediaCacheUsage: async () => playback.mediaCacheUsage(),
   clearMediaBytes: async () => playback.clearMediaBytes(),
   waveform: async (uri, headers) => (await playback.waveform(uri, headers)) ?? [],
-  frames: async (uri, headers) => playback.frames(uri, headers),
+  frames: async (uri, headers) =>
+    (await playback.frames(uri, headers)).map((address) => ({ uri: address })),
   previewWindow: async (startMs, endMs, fromMs) => playback.previewWindow(startMs, endMs, fromMs),
   playFeedback: async (owner, correct) => playback.playFeedback(owner, correct),
   stopFeedback: async (owner) => playback.stopFeedback(owner),

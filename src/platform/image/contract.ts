@@ -1,9 +1,13 @@
 import type { ComponentType } from 'react'
+import type { SharedRefType } from 'expo'
 import type { ImageStyle, StyleProp } from 'react-native'
 
+/** One that is packaged, one with an address, or one that a phone has decoded already. */
+export type Picture =
+  number | { uri: string; headers?: Record<string, string> } | SharedRefType<'image'>
+
 export type ImageProps = {
-  /** A packaged picture, or one from the network. */
-  source: number | { uri: string; headers?: Record<string, string> }
+  source: Picture
   /** Fills its box and is cropped, or is shown whole. */
   fit: 'cover' | 'contain'
   style?: StyleProp<ImageStyle>

@@ -2,6 +2,7 @@ import { memo } from 'react'
 import { View } from 'react-native'
 import Svg, { Path } from 'react-native-svg'
 import { Image } from '@/platform/image'
+import type { Picture } from '@/platform/image/contract'
 import { playbackTickStep, playbackWavePath } from '@/ui/clip-geometry/clipGeometry'
 import { PLAYBACK_WINDOW_PRESENTATION as LOOK } from '@/ui/clip-geometry/clipPresentation'
 import { Text } from '@/ui/Text'
@@ -9,7 +10,7 @@ import { useThemeColor } from '@/ui/theme/activeTheme'
 import { minutesAndSeconds, toPixels } from './timelineScale'
 import type { Span } from './WindowEdit'
 
-type TracksProps = { durationMs: number; samples: readonly number[]; frames: readonly string[] }
+type TracksProps = { durationMs: number; samples: readonly number[]; frames: readonly Picture[] }
 
 type TimelineProps = TracksProps & {
   window: Span
@@ -66,10 +67,10 @@ const Tracks = memo(function Tracks({ durationMs, samples, frames }: TracksProps
         ))}
       </View>
       <View className="flex-row overflow-hidden bg-rule" style={{ height: LOOK.trackHeight }}>
-        {frames.map((uri, second) => (
+        {frames.map((picture, second) => (
           <Image
             key={second}
-            source={{ uri }}
+            source={picture}
             fit="cover"
             style={{ width: LOOK.pxPerSecond, height: LOOK.trackHeight }}
           />

@@ -2,6 +2,7 @@ import { appEnvironment } from '@/config/appEnvironment'
 import { preparePlaybackSource } from '@/lib/http/playbackSource'
 import { debugLog } from '@/lib/telemetry/debugLog'
 import { clipPreparation } from '@/platform/clip-preparation'
+import type { Picture } from '@/platform/image/contract'
 
 /** One amplitude for every 30 ms. */
 export async function loadClipWaveform(address: string): Promise<readonly number[]> {
@@ -12,7 +13,7 @@ export async function loadClipWaveform(address: string): Promise<readonly number
 }
 
 /** One picture for every second. */
-export async function loadClipFrames(address: string): Promise<readonly string[]> {
+export async function loadClipFrames(address: string): Promise<readonly Picture[]> {
   const { uri, headers } = await authorised(address)
   return clipPreparation.frames(uri, headers)
 }

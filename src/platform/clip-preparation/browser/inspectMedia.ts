@@ -1,6 +1,8 @@
+import type { Picture } from '../../image/contract'
+import { FRAME_HEIGHT } from '../createPreparation'
+
 const WAVE_POINT_MS = 30
 const WAVE_SAMPLE_RATE = 8000
-const FRAME_HEIGHT = 96
 
 export async function readWaveform(bytes: Blob): Promise<number[]> {
   const decoder = new OfflineAudioContext({ length: 1, sampleRate: WAVE_SAMPLE_RATE })
@@ -16,7 +18,7 @@ export async function readWaveform(bytes: Blob): Promise<number[]> {
   )
 }
 
-export async function readFrames(bytes: Blob): Promise<string[]> {
+export async function readFrames(bytes: Blob): Promise<Picture[]> {
   const video = document.createElement('video')
   const address = URL.createObjectURL(bytes)
   try {
@@ -25,12 +27,12 @@ export async function readFrames(bytes: Blob): Promise<string[]> {
     const canvas = document.createElement('canvas')
     canvas.height = FRAME_HEIGHT
     canvas.width = Math.round((FRAME_HEIGHT * video.videoWidth) / video.videoHeight)
-    const frames: string[] = []
+    const frames: Picture[] = []
     for (let second = 0; second < video.duration; second += 1) {
       video.currentTime = second
       await nextEvent(video, 'seeked')
       canvas.getContext('2d')?.drawImage(video, 0, 0, canvas.width, canvas.height)
-      frames.push(canvas.toDataURL('image/jpeg', 0.7))
+      frames.push({ uri: canvas.toDataURL('image/jpeg', 0.7) })
     }
     return frames
   } finally {

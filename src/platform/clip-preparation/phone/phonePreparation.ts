@@ -3,6 +3,7 @@ import type { ClipPreparation } from '../contract'
 import { createPreparation } from '../createPreparation'
 import { playCue, stopCue } from './cueSounds'
 import { holdMedia, removeStored, usage } from './holdMedia'
+import { readFrames } from './readFrames'
 
 export const phonePreparation: ClipPreparation = createPreparation({
   hold: holdMedia,
@@ -11,7 +12,7 @@ export const phonePreparation: ClipPreparation = createPreparation({
   mediaCacheUsage: usage,
   clearMediaBytes: async () => removeStored(),
   waveform: async () => [],
-  frames: async () => [],
+  frames: readFrames,
   previewWindow: async (startMs, endMs, fromMs) =>
     previewOnActivePlayer({ startMs, endMs }, fromMs),
 })
