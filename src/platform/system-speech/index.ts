@@ -1,3 +1,4 @@
+import type { Voice } from 'expo-speech'
 import type { SystemSpeech } from './contract'
 
 // Most learners hear nothing but recordings, so the engine is loaded when it is first needed.
@@ -8,11 +9,12 @@ export const systemSpeech: SystemSpeech = {
     const { getAvailableVoicesAsync, speak } = await engine()
     // Without a voice of that language the system would speak in its own, and report success.
     const [family = language] = language.split('-')
-    const voices = await getAvailableVoicesAsync()
-    if (!voices.some((voice) => voice.language.split('-')[0] === family)) return onError()
+    const voices = (await getAvailableVoicesAsync()).filter(
+      (voice) => voice.language.split('-')[0] === family,
+    )
+    if (voices.length === 0) return onError()
     speak(text, {
-      // expo-speech 58 takes no region on Android, and then falls back to the system's language.
-      language: process.env.EXPO_OS === 'android' ? family : language,
+      ...(process.env.EXPO_OS === 'android' ? onAndroid(family, voices) : { language }),
       rate: 1,
       onDone,
       onStopped: onDone,
@@ -20,4 +22,13 @@ export const systemSpeech: SystemSpeech = {
     })
   },
   stop: async () => (await engine()).stop(),
+}
+
+/**
+ * Android also lists voices that aren't installed. Unless it is told which one to take, expo-speech 58
+ * then falls back to the system's language, as it does for a language with a region.
+ */
+function onAndroid(language: string, voices: readonly Voice[]) {
+  const worksOffline = ({ identifier }: Voice) => !identifier.endsWith('-network')
+  return { language, voice: (voices.find(worksOffline) ?? voices[0])?.identifier }
 }

@@ -4,19 +4,27 @@ import { systemSpeech } from './index.ts'
 
 vi.mock('expo-speech', () => ({ getAvailableVoicesAsync: vi.fn(), speak: vi.fn() }))
 
+const VOICES = {
+  chinese: { language: 'zh-CN', identifier: 'zh-x-ccc-local' },
+  remote: { language: 'ja-JP', identifier: 'ja-x-jab-network' },
+  own: { language: 'ja-JP', identifier: 'ja-x-jab-local' },
+}
+
 it.each([
-  { os: 'android', voices: ['zh-CN', 'ja-JP'], spoken: 'ja' },
-  { os: 'ios', voices: ['zh-CN', 'ja-JP'], spoken: 'ja-JP' },
-  { os: 'android', voices: ['zh-CN'], spoken: undefined },
-])('speaks Japanese on $os with a Japanese voice or not at all', async (phone) => {
-  vi.stubEnv('EXPO_OS', phone.os)
-  const voices = phone.voices.map((language) => ({ language }) as engine.Voice)
-  vi.mocked(engine.getAvailableVoicesAsync).mockResolvedValue(voices)
+  { os: 'android', voices: 'chinese remote own', spoken: { language: 'ja', voice: 'own' } },
+  { os: 'android', voices: 'chinese remote', spoken: { language: 'ja', voice: 'remote' } },
+  { os: 'ios', voices: 'chinese own', spoken: { language: 'ja-JP', voice: undefined } },
+  { os: 'android', voices: 'chinese', spoken: undefined },
+])('speaks Japanese on $os with $spoken.voice of $voices', async ({ os, voices, spoken }) => {
+  vi.stubEnv('EXPO_OS', os)
+  const listed = voices.split(' ').map((name) => VOICES[name as keyof typeof VOICES])
+  vi.mocked(engine.getAvailableVoicesAsync).mockResolvedValue(listed as engine.Voice[])
   const speak = vi.mocked(engine.speak).mockClear()
   const onError = vi.fn()
   await systemSpeech.speak({ text: '猫', language: 'ja-JP', onDone() {}, onError })
-  expect(speak.mock.calls.map(([, options]) => options?.language)).toEqual(
-    phone.spoken ? [phone.spoken] : [],
+  const voice = spoken?.voice && VOICES[spoken.voice as keyof typeof VOICES].identifier
+  expect(speak.mock.calls.map(([, { language, voice } = {}]) => ({ language, voice }))).toEqual(
+    spoken ? [{ ...spoken, voice }] : [],
   )
-  expect(onError).toHaveBeenCalledTimes(phone.spoken ? 0 : 1)
+  expect(onError).toHaveBeenCalledTimes(spoken ? 0 : 1)
 })
