@@ -80,6 +80,8 @@ export function shareLoads<Content>(
 }
 
 const STALLED_MS = 15_000
+/** No timer of a running application comes so much too late. */
+const OVERSLEPT_MS = 2000
 
 /** Begins the wait of each running download anew. */
 const restartWaits = new Set<() => void>()
@@ -91,14 +93,18 @@ const restartWaits = new Set<() => void>()
 export function watchForStall(signal: AbortSignal) {
   const stalled = new AbortController()
   let timer: ReturnType<typeof setTimeout> | undefined
-  const stall = () => {
+  let dueAt = 0
+  const endWait = () => {
+    // A device that slept, or had put the application away, has heard nothing because of that.
+    if (Date.now() - dueAt > OVERSLEPT_MS) return restartWait()
     const reason = new Error('Nothing has arrived for a while.')
     reason.name = 'TimeoutError'
     stalled.abort(reason)
   }
   const restartWait = () => {
     clearTimeout(timer)
-    timer = setTimeout(stall, STALLED_MS)
+    dueAt = Date.now() + STALLED_MS
+    timer = setTimeout(endWait, STALLED_MS)
   }
   restartWaits.add(restartWait)
   restartWait()

@@ -1,7 +1,8 @@
 import { Directory, File, Paths } from 'expo-file-system'
 // The newer download functions keep the HTTP status to themselves.
-import { createDownloadResumable } from 'expo-file-system/legacy'
-import type { FileInfo, FilePath, Files } from './contract'
+import { createDownloadResumable, FileSystemSessionType } from 'expo-file-system/legacy'
+import type { DownloadOptions, FileInfo, FilePath, Files } from './contract'
+import { repeatOnReturn } from './repeatOnReturn'
 
 export const files: Files = {
   ready: async () => {},
@@ -33,25 +34,32 @@ export const files: Files = {
     if (file.exists) file.delete()
   },
   freeBytes: () => Paths.availableDiskSpace,
-  async download(url, to, { headers, signal, onProgress }) {
-    signal.throwIfAborted()
-    const task = createDownloadResumable(url, writableAt(to).uri, { headers }, (progress) => {
-      const { totalBytesWritten, totalBytesExpectedToWrite: total } = progress
-      onProgress?.(totalBytesWritten, total > 0 ? total : null)
-    })
-    const cancel = () => void task.cancelAsync().catch(() => {})
-    signal.addEventListener('abort', cancel)
-    try {
-      const result = await task.downloadAsync()
-      if (!result) throw new Error('The download ended without an answer.')
-      return { status: result.status }
-    } catch (error) {
-      signal.throwIfAborted()
-      throw error
-    } finally {
-      signal.removeEventListener('abort', cancel)
-    }
-  },
+  download: (url, to, options) => repeatOnReturn(() => download(url, to, options), options.signal),
+}
+
+/** An iPhone's other sessions outlive the application, and wait for a connection that is missing. */
+const SESSION = { sessionType: FileSystemSessionType.FOREGROUND }
+
+async function download(
+  url: string,
+  to: FilePath,
+  { headers, signal, onProgress }: DownloadOptions,
+): Promise<{ status: number }> {
+  signal.throwIfAborted()
+  const target = writableAt(to).uri
+  const task = createDownloadResumable(url, target, { headers, ...SESSION }, (progress) => {
+    const { totalBytesWritten, totalBytesExpectedToWrite: total } = progress
+    onProgress?.(totalBytesWritten, total > 0 ? total : null)
+  })
+  const cancel = () => void task.cancelAsync().catch(() => {})
+  signal.addEventListener('abort', cancel)
+  try {
+    const result = await task.downloadAsync()
+    if (!result) throw new Error('The download ended without an answer.')
+    return { status: result.status }
+  } finally {
+    signal.removeEventListener('abort', cancel)
+  }
 }
 
 function segmentsOf(path: FilePath): [Directory, ...string[]] {
