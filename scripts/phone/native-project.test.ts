@@ -64,6 +64,9 @@ it('declares on iOS only what the application does', () => {
     'pelto-mvp-dev',
   ])
   expect(information).toMatch(/<key>CFBundleVersion<\/key>\s*<string>57</)
+  const [, languages = ''] = /<key>CFBundleLocalizations<\/key>(.*?)<\/array>/s.exec(information)!
+  expect(all(languages, /<string>(.+?)</g)).toEqual(['en', 'zh-Hans', 'zh-Hant'])
+  expect(read('ios/mivelo/mivelo.entitlements')).not.toContain('aps-environment')
 })
 
 it('trusts the certificate of local services in debug builds only', async () => {
