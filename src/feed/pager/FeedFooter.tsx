@@ -14,7 +14,7 @@ export function FeedFooter({ moreStatus, moreError, onRetryMore }: FeedFooterPro
   useTranslation()
   return (
     <>
-      <View className="z-10 min-h-16 justify-center px-page py-3">
+      <View className="z-10 min-h-16 justify-center px-page pt-3 pb-6">
         {moreStatus === 'error' && (
           <RetryNotice message={moreError ?? t('加载失败，请重试')} onRetry={onRetryMore} />
         )}

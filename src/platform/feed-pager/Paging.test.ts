@@ -152,9 +152,10 @@ it.each([
 
 it.each([
   { boundaryStatus: 'error', rests: 3.1 },
+  { boundaryStatus: 'loading', rests: 3.1 },
   { boundaryStatus: 'empty', rests: 3 },
 ] as const)(
-  'shows the footer, and keeps it in view for an error: %j',
+  'shows the footer, and keeps it in view while it waits and for an error: %j',
   ({ boundaryStatus, rests }) => {
     const { drag, arrive, events, position } = openPager({ selectedId: 'd', boundaryStatus })
     drag(400)
@@ -164,6 +165,17 @@ it.each([
     expect(position()).toBe(rests)
   },
 )
+
+it('shows the footer in place of a last page that has gone, and then what comes next', () => {
+  const { update, arrive, events, position } = openPager({ selectedId: 'd' })
+  const lists = (pageIds: string[]) => ({ pageIds, renderedPageIds: pageIds })
+  update({ ...lists(['a', 'b', 'c']), selectedId: 'c', boundaryStatus: 'loading' })
+  update({ boundaryStatus: 'error' })
+  expect(position()).toBe(2.1)
+  update(lists(['a', 'b', 'c', 'e']))
+  arrive()
+  expect([events, position()]).toEqual([['move', 'select e', 'end', 'rest'], 3])
+})
 
 it('asks for more when its only page is pulled, although it is switched off', () => {
   const { drag, events } = openPager({ pageIds: ['b'], enabled: false })

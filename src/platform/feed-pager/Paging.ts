@@ -48,13 +48,20 @@ export class Paging {
     const isAnswer = selectedId === this.#pageId || this.#reported.includes(selectedId)
     if (selectedId === this.#pageId) this.#reported = []
     const isOwnersMove = selectedId !== before.selectedId && !isAnswer
-    if (!pageIds.includes(this.#pageId)) return this.#goToSelected({ animated: false })
+    if (!pageIds.includes(this.#pageId)) return this.#leaveLostPage(before)
     this.#followReordering()
     if (isOwnersMove) return this.#goToSelected({ animated: props.animateSelection })
     if (before.enabled && !enabled) return this.#goToSelected({ animated: true })
     const footerChanged =
       boundaryStatus !== before.boundaryStatus || pageIds.length !== before.pageIds.length
     if (footerChanged && !this.#motion) this.#leaveFooter()
+  }
+
+  /** Past the last page there is only the footer now, which says what the learner waits for. */
+  #leaveLostPage({ pageIds }: PagingProps): void {
+    const wasPast = pageIds.indexOf(this.#pageId) > pageIds.indexOf(this.#props.selectedId)
+    this.#goToSelected({ animated: false })
+    if (wasPast) this.#track.jump(this.#index + this.#footerShare())
   }
 
   close(): void {
@@ -167,12 +174,17 @@ export class Paging {
     }, ANSWER_WAIT_MS)
   }
 
-  /** A footer with an error stays in view, so that its action can be pressed. */
+  /**
+   * For the page that the learner has asked for, if it has come. A footer stays in view while it waits
+   * for that page, and with an error, so that its action can be pressed.
+   */
   #leaveFooter(): void {
     if (this.#track.position() <= this.#index) return
     clearTimeout(this.#timer)
+    const next = this.#neighbour(1)
+    if (next !== undefined) return this.#select(next)
     const isSaying = this.#footerShare() > 0
-    if (isSaying && this.#props.boundaryStatus === 'error') {
+    if (isSaying && this.#props.boundaryStatus !== 'empty') {
       return this.#track.jump(this.#index + this.#footerShare())
     }
     this.#timer = setTimeout(() => this.#slideTo(this.#index), isSaying ? FOOTER_SHOW_MS : 0)

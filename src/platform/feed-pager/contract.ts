@@ -15,7 +15,10 @@ export type FeedPagerProps = {
   forwardSwipeEnabled?: boolean
   /** Whether it slides to a page that the owner selects, or jumps there. */
   animateSelection: boolean
-  /** The state that the footer shows. */
+  /**
+   * The state that the footer shows. It is in view when the learner swipes past the last page, and when
+   * the page that they were on gives way to it.
+   */
   boundaryStatus: 'idle' | 'loading' | 'error' | 'empty'
   /** Only for the learner's own moves. It may come while the pager still slides. */
   onPageSelected: (page: { id: string }) => void

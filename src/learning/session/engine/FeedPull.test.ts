@@ -417,12 +417,25 @@ it('asks again for words when the learner comes to the closing page meanwhile', 
   await eventually(() => expect(learner.requests(PAGES)).toBe(asked + 1))
 })
 
-it('comes back to the end of an extra batch after the next one has failed', async () => {
+it('asks for the same batch again after it has failed', async () => {
   const feed = await startSession(await learners.signIn())
-  await feed.session.startExtraNewBatch()
+  const before = feed.words().length
   learners.control.plan({ path: PAGES, status: 503 })
   expect(await feed.session.startExtraNewBatch()).toBe(false)
+  feed.session.requestStreamEntries() // as it does every ten seconds
   expect(feed.state().continuationStatus).toBe('error')
   feed.session.retryStreamEntries()
-  expect(feed.state().continuationStatus).toBe('empty')
+  await reaches(feed, 'empty')
+  expect(feed.state()).toMatchObject({ mode: 'extra_new', extraBatchIndex: 1 })
+  expect(feed.words().indexOf(feed.selected().step.target.targetId)).toBe(before)
+})
+
+it('leaves a learner alone who has gone on in an extra batch before it was all there', async () => {
+  const feed = await startSession(await learners.signIn())
+  const before = feed.words().length
+  feed.session.subscribe(() => {
+    if (feed.words().length > before && feed.state().viewIndex === 0) feed.selectWord(before + 1)
+  })
+  await feed.session.startExtraNewBatch()
+  expect(feed.words().indexOf(feed.selected().step.target.targetId)).toBe(before + 1)
 })

@@ -20,12 +20,17 @@ import type { SessionRun } from './SessionRun'
  */
 type Activity = 'idle' | 'asking for more' | 'adding words' | 'fetching a batch' | Error
 
+/** An extra batch, and the word at which the learner asked for it. */
+type Batch = { limit: number; askedAt: string | undefined }
+
 /** Gets words from the server: the first page, more before they run out, and extra batches. */
 export class FeedPull {
   readonly #run: SessionRun
   readonly #words: WordSource
   readonly #releaseWords: Stop
   #activity: Activity = 'idle'
+  /** What a retry asks for again. */
+  #failedBatch: Batch | undefined
   /** The server had nothing more when it was last asked. */
   #isSpent = false
   #lastTriedAt = 0
@@ -80,33 +85,46 @@ export class FeedPull {
     if (this.#isDue()) void this.#continue()
   }
 
-  /** Leaves a failure behind, and does without the pause that follows one. */
+  /** Without the pause that follows a failure, or an answer without words. */
+  continueSoon(): void {
+    this.#lastTriedAt = 0
+    this.continueIfDue()
+  }
+
+  /** Leaves a failure behind, and asks again for what couldn't be had. */
   retry(): void {
+    if (this.#failedBatch) return void this.#fetchBatch(this.#failedBatch)
     if (this.#activity instanceof Error) this.#become('idle')
-    this.#continueSoon()
+    this.continueSoon()
   }
 
   /** What the server would choose has changed. */
   invalidate(): void {
     invalidateLearningFeedFirstPage(this.#run.spaceId)
-    this.#continueSoon()
+    this.continueSoon()
   }
 
   /** The day's plan has room for more words. One that was pulled to its end is asked for again. */
   refillPlan(): void {
     if (this.#words.snapshot().next === 'end') this.#words.reset()
+    this.#failedBatch = undefined
     this.invalidate()
   }
 
   /** Adds new words beyond the plan and selects the first. Tells whether there were any. */
-  async startExtraBatch(limit: number): Promise<boolean> {
+  startExtraBatch(limit: number): Promise<boolean> {
+    return this.#fetchBatch({ limit, askedAt: this.#selectedWord() })
+  }
+
+  async #fetchBatch(batch: Batch): Promise<boolean> {
     const run = this.#run
     if (!run.active || this.#isAdding()) return false
+    this.#failedBatch = undefined
     this.#become('fetching a batch')
     try {
       this.#words.cancelPending()
       this.#words.reset()
-      const page = await this.#pull('extra_new', limit)
+      const page = await this.#pull('extra_new', batch.limit)
       if (!run.active) return false
       this.#isSpent = true // an extra batch is never continued
       run.update({ outOfNewWords: !page?.items.length })
@@ -115,11 +133,15 @@ export class FeedPull {
         const { pages, extraBatchIndex } = run.active
         run.update({ extraBatchIndex: extraBatchIndex + 1, batchStartIndex: pages.length })
         await run.pageList.append(page.items, { mode: 'extra_new', daily: page.daily })
-        if (run.active) run.pageList.show({ viewIndex: run.active.batchStartIndex })
+        // Whoever has moved on meanwhile stays where they are.
+        if (run.active && this.#selectedWord() === batch.askedAt) {
+          run.pageList.show({ viewIndex: run.active.batchStartIndex })
+        }
       }
       this.#become('idle')
       return !run.ended && !!page?.items.length
     } catch (error) {
+      if (!isCancellation(error)) this.#failedBatch = batch
       this.#become(isCancellation(error) ? 'idle' : sessionError(error))
       return false
     }
@@ -134,6 +156,11 @@ export class FeedPull {
     this.#releaseWords()
   }
 
+  #selectedWord(): string | undefined {
+    const { active, contracts } = this.#run
+    return active && contracts[active.viewIndex]?.eventId
+  }
+
   #isAdding(): boolean {
     return this.#activity === 'adding words' || this.#activity === 'fetching a batch'
   }
@@ -143,15 +170,10 @@ export class FeedPull {
     this.#run.notify()
   }
 
-  #continueSoon(): void {
-    this.#lastTriedAt = 0
-    this.continueIfDue()
-  }
-
   #isDue(): boolean {
     const { active, wantsWords, topology } = this.#run
     if (!active || active.feedOpening || active.mode === 'extra_new' || !wantsWords) return false
-    if (this.#isAdding() || this.#activity === 'asking for more') return false
+    if (this.#isAdding() || this.#activity === 'asking for more' || this.#failedBatch) return false
     return shouldPrepareLearningFeedContinuation({
       remaining: topology.groups.length - 1 - topology.positionOf(active.viewIndex),
       elapsedMs: Date.now() - this.#lastTriedAt,

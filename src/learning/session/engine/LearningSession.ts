@@ -120,7 +120,7 @@ export class LearningSession {
 
   readonly invalidateContinuation = (): void => {
     this.invalidateFirstPage()
-    this.retryStreamEntries()
+    this.#run?.pull.continueSoon()
   }
 
   // Players and surroundings
