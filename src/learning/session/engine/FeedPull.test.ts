@@ -439,3 +439,29 @@ it('leaves a learner alone who has gone on in an extra batch before it was all t
   await feed.session.startExtraNewBatch()
   expect(feed.words().indexOf(feed.selected().step.target.targetId)).toBe(before + 1)
 })
+
+it('is loading until another word has come for a marked one', async () => {
+  const feed = await startSession(await learners.signIn())
+  feed.selectWord(7)
+  await reaches(feed, 'empty')
+  const words = feed.words().length
+  const marked = feed.session.confirmMastery(feed.selected().step.stepId, async () => {})
+  const endedWith: number[] = []
+  feed.session.subscribe(() => {
+    if (feed.state().continuationStatus === 'empty') endedWith.push(feed.words().length)
+  })
+  expect(feed.state().continuationStatus).toBe('loading')
+  await marked
+  await ensureAccountData(true)
+  await reaches(feed, 'empty')
+  expect(new Set(endedWith)).toEqual(new Set([words + 1]))
+})
+
+it('waits for no such word without a connection', async () => {
+  const feed = await startSession(await learners.signIn())
+  feed.selectWord(7)
+  await reaches(feed, 'empty')
+  onlineManager.setOnline(false)
+  void feed.session.confirmMastery(feed.selected().step.stepId, async () => {})
+  expect(feed.state().continuationStatus).toBe('empty')
+})

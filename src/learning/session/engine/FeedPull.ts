@@ -1,3 +1,4 @@
+import { onlineManager } from '@tanstack/react-query'
 import type { DailyPlan } from '@/learning/progress/dailyPlan'
 import type { LearningDay } from '@/learning/progress/learningDay'
 import { LocalizedError } from '@/lib/errors/errorMessage'
@@ -23,6 +24,9 @@ type Activity = 'idle' | 'asking for more' | 'adding words' | 'fetching a batch'
 /** An extra batch, and the word at which the learner asked for it. */
 type Batch = { limit: number; askedAt: string | undefined }
 
+/** How long a marked word's replacement holds back the page that ends the feed. */
+const REPLACEMENT_WAIT_MS = 5000
+
 /** Gets words from the server: the first page, more before they run out, and extra batches. */
 export class FeedPull {
   readonly #run: SessionRun
@@ -31,6 +35,9 @@ export class FeedPull {
   #activity: Activity = 'idle'
   /** What a retry asks for again. */
   #failedBatch: Batch | undefined
+  /** The plan has room again, and the server is to be asked about it from the beginning. */
+  #hasRoom = false
+  #replacementWait: ReturnType<typeof setTimeout> | undefined
   /** The server had nothing more when it was last asked. */
   #isSpent = false
   #lastTriedAt = 0
@@ -55,7 +62,9 @@ export class FeedPull {
     }
     // The page that ends the feed stays until there are words to follow.
     const isWaiting = activity === 'idle' || activity === 'asking for more'
-    if (isWaiting && this.#isSpent) return { continuationStatus: 'empty' }
+    if (isWaiting && this.#isSpent) {
+      return { continuationStatus: this.#replacementWait ? 'loading' : 'empty' }
+    }
     return activity === 'idle' ? {} : { continuationStatus: 'loading' }
   }
 
@@ -106,9 +115,27 @@ export class FeedPull {
 
   /** The day's plan has room for more words. One that was pulled to its end is asked for again. */
   refillPlan(): void {
-    if (this.#words.snapshot().next === 'end') this.#words.reset()
+    this.#hasRoom = true
     this.#failedBatch = undefined
     this.invalidate()
+  }
+
+  /**
+   * Another word may take the place of a marked one as soon as the server has heard of it. Until then
+   * the learner isn't told that the feed has ended.
+   */
+  awaitReplacement(): void {
+    this.endReplacementWait()
+    if (!onlineManager.isOnline()) return
+    this.#replacementWait = setTimeout(() => this.endReplacementWait(), REPLACEMENT_WAIT_MS)
+    this.#run.notify()
+  }
+
+  endReplacementWait(): void {
+    if (!this.#replacementWait) return
+    clearTimeout(this.#replacementWait)
+    this.#replacementWait = undefined
+    this.#run.notify()
   }
 
   /** Adds new words beyond the plan and selects the first. Tells whether there were any. */
@@ -152,6 +179,7 @@ export class FeedPull {
   }
 
   stop(): void {
+    clearTimeout(this.#replacementWait)
     this.cancelPending()
     this.#releaseWords()
   }
@@ -184,6 +212,9 @@ export class FeedPull {
   async #continue(): Promise<void> {
     const run = this.#run
     this.#lastTriedAt = Date.now()
+    const hadRoom = this.#hasRoom
+    this.#hasRoom = false
+    if (hadRoom && this.#words.snapshot().next === 'end') this.#words.reset()
     this.#become('asking for more')
     const isOver = () => run.ended || this.#activity === 'fetching a batch'
     try {
@@ -195,11 +226,15 @@ export class FeedPull {
         this.#activity = 'adding words'
         await run.pageList.append(page.items, { mode: page.mode, daily: page.daily })
       }
+      if (hadRoom) this.endReplacementWait()
       this.#become('idle')
     } catch (error) {
       if (isOver()) return
       // On the way to the closing page the feed is out of view for a moment, which cuts off the pull.
-      if (isCancellation(error)) this.#lastTriedAt = 0
+      if (isCancellation(error)) {
+        this.#lastTriedAt = 0
+        this.#hasRoom ||= hadRoom
+      }
       this.#become(isCancellation(error) ? 'idle' : sessionError(error))
     }
     this.continueIfDue()

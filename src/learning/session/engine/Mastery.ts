@@ -31,6 +31,7 @@ export class Mastery {
 
     const { eventId } = contract
     this.#beingMarked.add(eventId)
+    if (run.active.mode === 'plan') run.pull.awaitReplacement()
     try {
       await this.#mark(contract, feedback)
       await this.refresh()
@@ -45,7 +46,10 @@ export class Mastery {
     run.update({ masteryPending: true })
     try {
       const context = clipProductContext(contract.clipId)
-      await setManualMastery(run.spaceId, contract.identityId, true)
+      await setManualMastery(run.spaceId, contract.identityId, true).catch((error: unknown) => {
+        run.pull.endReplacementWait()
+        throw error
+      })
       if (run.ended) return
       captureProduct('target_known_confirmed', context)
       await feedback().catch(() => {})
