@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { useMemo } from 'react'
+import { useMemo, useState } from 'react'
 import type { FeedMode, FeedTaskCapsuleProps } from '@/feed/cards/FeedTaskCapsule'
 import { t, useTranslation } from '@/i18n/translator'
 import { DEFAULT_DAILY_REVIEW_CAP, DEFAULT_DAILY_WORD_GOAL } from '@/learning/progress/dailyGoals'
@@ -37,10 +37,11 @@ export function useFeedHeader(inputs: LearningPagerInputs, options: HeaderOption
   // The count may be a step ahead of the rest.
   const newWordsLeft =
     dailyProgress && dailyProgress.newWordsLeft - ((todayNewCount ?? 0) - dailyProgress.count)
-  const { data: recallEntry } = useQuery({
+  const { data: recallEntry, dataUpdatedAt: countedAt } = useQuery({
     ...recallEntryQuery(userId ?? '', spaceId),
     enabled: userId !== null && visible && learning,
   })
+  const session = useUncountedRound(recallSession, countedAt)
   const { reviewCap = DEFAULT_DAILY_REVIEW_CAP, reviewedTodayIds = [] } = dailyProgress ?? {}
   const available = recallEntry?.available ?? 0
   const { reviewDone, reviewDueTotal, effectiveReviewTarget, nextReviewLimit } = reviewCounts({
@@ -48,7 +49,7 @@ export function useFeedHeader(inputs: LearningPagerInputs, options: HeaderOption
     available,
     missedTodayIds: recallEntry?.missedTodayIds,
     reviewCap,
-    session: recallSession,
+    session,
   })
   const reviewsKnown = dailyProgress !== null && (recallEntry ?? recallSession) != null
   const bookTitle = bookTitleOf(selectedBooks)
@@ -124,6 +125,16 @@ export function useFeedHeader(inputs: LearningPagerInputs, options: HeaderOption
     reviewsKnown,
     nextReviewLimit,
   }
+}
+
+/**
+ * The round that is under way, or else the last one until the words that are left have been counted
+ * again. The closing page would offer what was just reviewed.
+ */
+function useUncountedRound(session: RecallSession | null | undefined, countedAt: number) {
+  const [last, setLast] = useState({ session, countedAt })
+  if (session && session !== last.session) setLast({ session, countedAt })
+  return session ?? (last.countedAt === countedAt ? last.session : undefined)
 }
 
 /** The capsule goes on showing the old value, which is all that the learner needs to know. */
