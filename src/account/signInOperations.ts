@@ -207,19 +207,20 @@ export function createSignInOperations() {
           if (wasAlive) await forgetDeletion()
           revokedSession = sessionId
           await signOutPreservingUserData(() => kit.signOut(sessionId))
-          assertNewest()
         } catch (error) {
-          assertNewest()
+          assertNewest() // or else these are the marks of another one
           endingSession = null
           revokedSession = null
           throw error
         }
+        assertNewest()
         flow = null
       })
     },
   }
 }
 
+/** The same steps, of which none leads on once the check fails. */
 function checked<Attempt extends SignInAttempt | SignUpAttempt>(
   attempt: Attempt,
   check: () => void,
