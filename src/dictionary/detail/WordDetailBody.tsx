@@ -115,7 +115,13 @@ export function WordDetailBody(props: WordDetailBodyProps) {
 
 function SectionHeading({ section }: { section: WordSection }) {
   return (
-    <Text role="heading" typography="detail" weight="semibold" className="text-ink-secondary">
+    <Text
+      role="heading"
+      aria-level={2}
+      typography="detail"
+      weight="semibold"
+      className="text-ink-secondary"
+    >
       {sectionTitle(section)}
     </Text>
   )

@@ -35,7 +35,7 @@ export function PlaybackWindowEditor(props: PlaybackWindowEditorProps) {
   return (
     <View testID="playback-window-editor" className="gap-2 bg-canvas px-page pb-7 pt-2">
       <View className="flex-row items-center justify-between">
-        <Text role="heading" typography="label" weight="semibold">
+        <Text role="heading" aria-level={2} typography="label" weight="semibold">
           {t('调整播放窗')}
         </Text>
         <AppButton

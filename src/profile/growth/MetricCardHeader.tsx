@@ -25,6 +25,7 @@ export const MetricCardHeader = ({ icon, title, accentClass, trailing }: MetricC
       typography="caption"
       weight="semibold"
       role="heading"
+      aria-level={2}
       className={cn('flex-1', accentClass)}
     >
       {title}

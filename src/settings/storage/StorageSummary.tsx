@@ -24,7 +24,7 @@ export function StorageSummary({
   return (
     <SettingsSection>
       <View className="gap-1 px-cell-inset py-3">
-        <Text typography="label" weight="medium" role="heading">
+        <Text typography="label" weight="medium" role="heading" aria-level={2}>
           {t('App 存储空间')}
         </Text>
         <Text typography="heading" weight="bold" className="tabular-nums">

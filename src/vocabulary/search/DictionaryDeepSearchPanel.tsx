@@ -119,7 +119,7 @@ function DeepCard(props: DictionaryDeepSearchPanelProps) {
     <View testID="deep-search" className="mb-3 gap-3 rounded-sheet border border-rule p-3">
       <View className="flex-row items-center gap-2">
         <BrandIcon name="clip.explain" size={ICON} className="text-learning" aria-hidden />
-        <Text role="heading" typography="body" weight="semibold" className="flex-1">
+        <Text role="heading" aria-level={2} typography="body" weight="semibold" className="flex-1">
           {aiResult?.sourceLabel ?? t('AI 深度解析')}
         </Text>
         <Control

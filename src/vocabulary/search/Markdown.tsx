@@ -30,7 +30,7 @@ function block(token: MarkedToken): ReactNode {
   switch (token.type) {
     case 'heading':
       return (
-        <Line role="heading" weight="bold">
+        <Line role="heading" aria-level={3} weight="bold">
           {each(token.tokens, inline)}
         </Line>
       )

@@ -99,7 +99,7 @@ function KeyPhrases({ samples, onRetryLesson, ...playback }: ChapterGuideProps) 
 
 function Heading({ children }: { children: ReactNode }) {
   return (
-    <Text typography="title" weight="bold" role="heading" className="mt-3">
+    <Text typography="title" weight="bold" role="heading" aria-level={2} className="mt-3">
       {children}
     </Text>
   )

@@ -34,6 +34,7 @@ export const PathSectionMarker = memo(function PathSectionMarker(props: PathSect
       {rule}
       <Text
         role="heading"
+        aria-level={2}
         typography="detail"
         weight={compact ? 'semibold' : 'medium'}
         numberOfLines={fixedHeight === undefined ? undefined : 2}

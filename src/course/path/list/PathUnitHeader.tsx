@@ -55,6 +55,7 @@ function UnitTexts({ eyebrow, title, done, total }: PathUnitSummary) {
     <View
       accessible
       role="heading"
+      aria-level={2}
       aria-label={[eyebrow, title, count].filter(Boolean).join('. ')}
       className="flex-1 gap-1"
     >

@@ -46,7 +46,7 @@ export function CourseSelection({ stages, onSelect, onOverlay, ...shown }: Cours
       {stages.map((group) => (
         <Fragment key={group.id}>
           {stages.length > 1 && (
-            <Text typography="title" weight="bold" role="heading">
+            <Text typography="title" weight="bold" role="heading" aria-level={2}>
               {group.title}
             </Text>
           )}

@@ -28,7 +28,7 @@ export function ManagerReview(props: ManagerReviewProps) {
   return (
     <>
       <View className="gap-1 px-4 pb-1 pt-3.5">
-        <Text role="heading" typography="body">
+        <Text role="heading" aria-level={2} typography="body">
           {t('待处理反馈')}
         </Text>
         {(checking || review) && (

@@ -61,6 +61,7 @@ export function WordCardBack({ shown, ...face }: WordCardFaceProps & { shown: bo
             <View testID={`word-card-${name}`} className="gap-2">
               <Text
                 role="heading"
+                aria-level={2}
                 typography="caption"
                 weight="semibold"
                 className="text-ink-tertiary"
