@@ -184,6 +184,7 @@ describe('a failure', () => {
 
   it('that broke off a download while the learner was away is made good when they return', async () => {
     newClip()
+    await vi.advanceTimersByTimeAsync(0)
     simulateAppState('background')
     await refused(new TypeError('Network request failed'))
     simulateAppState('active')

@@ -6,6 +6,7 @@ import { holdMedia } from '../../clip-preparation/phone/holdMedia'
 import { activePlayers } from '../activePlayers'
 import type { MediaWindow } from '../activePlayers'
 import type { ClipSurfaceConfiguration, ClipSurfaceEvents } from '../contract'
+import { holdPatiently } from '../holdPatiently'
 import { requestFailure } from '../playbackFailure'
 import { watchHeadphones } from './headphones'
 
@@ -122,8 +123,7 @@ export class LoopedVideo {
   #begin(): void {
     this.#status = 'downloading'
     this.#reportWaiting()
-    const { uri, headers = {} } = this.#configuration
-    const media = holdMedia(uri, headers)
+    const media = holdPatiently(holdMedia, this.#configuration, () => this.#isInView)
     let isOver = false
     this.#cleanUps = [media.release, () => (isOver = true)]
     media.content.then(
