@@ -230,9 +230,10 @@ describe('somebody else', () => {
   it('pauses the clip for a call, and one tap lets it go on', async () => {
     const { clip, player } = await openReadyClip()
     become(player, true)
+    player.tell('timeUpdate', { currentTime: 2.97 })
     become(player, false)
     vi.advanceTimersByTime(500)
-    expect(told()).toEqual([true])
+    expect([player.playing, told()]).toEqual([false, [true]])
     clip.control({ ...PLAYING, paused: true })
     clip.control(PLAYING)
     expect(player.playing).toBe(true)

@@ -9,14 +9,10 @@ import type { ClipSurfaceConfiguration, ClipSurfaceEvents } from '../contract'
 import { holdPatiently } from '../holdPatiently'
 import { requestFailure } from '../playbackFailure'
 import { watchHeadphones } from './headphones'
+import { POSITION_INTERVAL_MS, WindowWatch } from './WindowWatch'
 
 type Controls = { active: boolean; paused: boolean; playbackRate: number }
 
-const POSITION_INTERVAL_MS = 50
-/** No timer is more exact than this. */
-const END_TOLERANCE_MS = 4
-/** After a jump back, a player can tell its old position for so long. */
-const OLD_POSITION_MS = 500
 /** A player can keep its first frame or the picture's size to itself. It then plays without. */
 const PATIENCE_MS = 1500
 /** A player that buffers or begins again stands still for less. */
@@ -52,10 +48,7 @@ export class LoopedVideo {
   /** Somebody else has paused it. */
   #isHeld = false
   #standstill: ReturnType<typeof setTimeout> | undefined
-  #positionMs = 0
-  /** Where and when it jumped back from. */
-  #left: { positionMs: number; at: number } | undefined
-  #endTimer: ReturnType<typeof setTimeout> | undefined
+  #watch = new WindowWatch(() => this.#reachEnd())
 
   /** `show` gets the player while there is something to draw. */
   constructor(
@@ -150,8 +143,8 @@ export class LoopedVideo {
     this.#hasFrame = this.#knowsPicture = false
     this.#patience = undefined
     this.#reportWaiting()
+    this.#watch = new WindowWatch(() => this.#reachEnd())
     this.#seek(this.#window.startMs) // before it has loaded, this is where it begins
-    this.#left = undefined
     player.preservesPitch = true // not so by itself on Android
     player.bufferOptions = BUFFERING
     // On Android it keeps the screen on until it has played and stopped, so also while it waits.
@@ -165,12 +158,13 @@ export class LoopedVideo {
       }),
       player.addListener('playingChange', ({ isPlaying }) => {
         clearTimeout(this.#standstill)
+        if (!isPlaying) this.#watch.rest() // or the next loop would start it again
         if (isPlaying && !this.#isRunning) this.#stopUnasked()
         else if (!isPlaying && this.#isRunning) this.#watchStandstill()
       }),
       player.addListener('timeUpdate', ({ currentTime }) => this.#follow(currentTime * 1000)),
       player.addListener('playToEnd', () => {
-        if (!this.#left) this.#reachEnd()
+        if (!this.#watch.isJumpingBack) this.#reachEnd()
         // It has met the file's end on its way back from there, and may have paused.
         else if (this.#isRunning) player.play()
       }),
@@ -251,7 +245,7 @@ export class LoopedVideo {
       this.#ignoreHeadphones()
       this.#stoppedAt = performance.now()
       clearTimeout(this.#standstill)
-      clearTimeout(this.#endTimer)
+      this.#watch.rest()
       player.timeUpdateEventInterval = 0
       player.pause()
       player.keepScreenOnWhilePlaying = false
@@ -289,28 +283,14 @@ export class LoopedVideo {
   }
 
   #follow(positionMs: number): void {
-    if (!this.#isRunning || this.#isOld(positionMs)) return
-    this.#positionMs = positionMs
-    clearTimeout(this.#endTimer)
-    const remainingMs = (this.#window.endMs - positionMs) / this.#controls.playbackRate
-    if (remainingMs <= END_TOLERANCE_MS) return this.#reachEnd()
-    this.#events().onPosition?.({ positionMs: Math.round(positionMs) })
-    // The next update would come too late for the window's end.
-    if (remainingMs <= POSITION_INTERVAL_MS)
-      this.#endTimer = setTimeout(() => this.#reachEnd(), remainingMs)
-  }
-
-  #isOld(positionMs: number): boolean {
-    if (!this.#left) return false
-    const { positionMs: leftMs, at } = this.#left
-    if (positionMs >= leftMs && performance.now() - at < OLD_POSITION_MS) return true
-    this.#left = undefined
-    return false
+    if (!this.#isRunning) return
+    const window = { endMs: this.#window.endMs, rate: this.#controls.playbackRate }
+    if (this.#watch.follow(positionMs, window))
+      this.#events().onPosition?.({ positionMs: Math.round(positionMs) })
   }
 
   #reachEnd(): void {
     if (this.#status !== 'ready') return
-    clearTimeout(this.#endTimer)
     if ('endMs' in this.#configuration) {
       this.#seek(this.#window.startMs)
       // At the end of its file a player may pause by itself.
@@ -323,10 +303,7 @@ export class LoopedVideo {
   }
 
   #seek(toMs: number): void {
-    clearTimeout(this.#endTimer)
-    const isBack = toMs < this.#positionMs
-    this.#left = isBack ? { positionMs: this.#positionMs, at: performance.now() } : undefined
-    this.#positionMs = toMs
+    this.#watch.jump(toMs)
     this.#player!.currentTime = toMs / 1000
   }
 }
