@@ -39,6 +39,20 @@ it('never takes what an ended run has left behind for another film', async () =>
   expect(await textAt(uri)).toBe('film of https://media.test/second.mp4')
 })
 
+it('gives way on a phone that is full, but for what is playing', async () => {
+  const { holdMedia, usage } = await startRun()
+  const { simulateFreeBytes } = await import('../../files/index.node') // that run's own
+  await holdMedia(clip('a'), {}).content
+  const seen = holdMedia(clip('b'), {})
+  await seen.content
+  seen.release()
+  simulateFreeBytes(2 ** 20)
+  await holdMedia(clip('c'), {}).content
+  simulateFreeBytes()
+  const { bytes, reclaimableBytes } = await usage()
+  expect([bytes, reclaimableBytes]).toEqual([2 * `film of ${clip('a')}`.length, 0])
+})
+
 it('keeps within its bounds without what was stored first, but for what is playing', async () => {
   const { holdMedia, removeStored, usage } = await startRun()
   const stored = (digit: string) => locationOf(`cache/clip-media/${digit.repeat(64)}.mp4`)

@@ -10,6 +10,8 @@ const PASSING = 'cache/clip-downloads'
 const MAX_BYTES = 400 * 2 ** 20
 /** More goes than has to, so that it isn't at each new clip. */
 const TRIMMED_BYTES = 300 * 2 ** 20
+/** Nothing is kept on a phone that has less room than this. */
+const SHORTAGE_BYTES = 100 * 2 ** 20
 
 /** How many play from each file, or wait for it. */
 const holders = new Map<FilePath, number>()
@@ -70,6 +72,7 @@ function keep(path: FilePath): () => void {
 }
 
 async function download({ uri, headers }: MediaRequest, signal: AbortSignal): Promise<FilePath> {
+  if (files.freeBytes() < SHORTAGE_BYTES) removeStored()
   // The system's players want an ending that tells what is inside.
   const path: FilePath = `${PASSING}/${(passingCount += 1)}.mp4`
   const watch = watchForStall(signal)
