@@ -8,15 +8,13 @@ import type { MediaWindow } from '../activePlayers'
 import type { ClipSurfaceConfiguration, ClipSurfaceEvents } from '../contract'
 import { holdPatiently } from '../holdPatiently'
 import { requestFailure } from '../playbackFailure'
-import { watchHeadphones } from './headphones'
+import { PauseWatch } from './PauseWatch'
 import { POSITION_INTERVAL_MS, WindowWatch } from './WindowWatch'
 
 type Controls = { active: boolean; paused: boolean; playbackRate: number }
 
 /** A player can keep its first frame or the picture's size to itself. It then plays without. */
 const PATIENCE_MS = 1500
-/** A player that buffers or begins again stands still for less. */
-const STANDSTILL_MS = 500
 /** The file is on the device: nothing is gained by reading far ahead before it plays on. */
 const BUFFERING = { minBufferForPlayback: 0.1, waitsToMinimizeStalling: false }
 
@@ -43,11 +41,9 @@ export class LoopedVideo {
   #hasFrame = false
   #patience: ReturnType<typeof setTimeout> | undefined
   #isRunning = false
-  #ignoreHeadphones = () => {}
-  #stoppedAt = -Infinity
   /** Somebody else has paused it. */
   #isHeld = false
-  #standstill: ReturnType<typeof setTimeout> | undefined
+  #pauses: PauseWatch | undefined
   #watch = new WindowWatch(() => this.#reachEnd())
 
   /** `show` gets the player while there is something to draw. */
@@ -139,6 +135,7 @@ export class LoopedVideo {
     const player = createVideoPlayer({ uri })
     opened.add(this)
     this.#player = player
+    this.#pauses = new PauseWatch(player, (event) => this.#obey(event))
     this.#status = 'opening'
     this.#hasFrame = this.#knowsPicture = false
     this.#patience = undefined
@@ -157,10 +154,8 @@ export class LoopedVideo {
         this.#getReady()
       }),
       player.addListener('playingChange', ({ isPlaying }) => {
-        clearTimeout(this.#standstill)
         if (!isPlaying) this.#watch.rest() // or the next loop would start it again
-        if (isPlaying && !this.#isRunning) this.#stopUnasked()
-        else if (!isPlaying && this.#isRunning) this.#watchStandstill()
+        this.#pauses?.hear(isPlaying)
       }),
       player.addListener('timeUpdate', ({ currentTime }) => this.#follow(currentTime * 1000)),
       player.addListener('playToEnd', () => {
@@ -233,18 +228,14 @@ export class LoopedVideo {
     const shouldPlay = isWanted && this.#status === 'ready'
     if (shouldPlay === this.#isRunning) return
     this.#isRunning = shouldPlay
+    this.#pauses?.expect(shouldPlay)
     const player = this.#player!
     if (shouldPlay) {
       player.playbackRate = playbackRate
       player.keepScreenOnWhilePlaying = true
       player.play()
       player.timeUpdateEventInterval = POSITION_INTERVAL_MS / 1000
-      this.#watchStandstill()
-      this.#ignoreHeadphones = watchHeadphones(() => this.#hold())
     } else {
-      this.#ignoreHeadphones()
-      this.#stoppedAt = performance.now()
-      clearTimeout(this.#standstill)
       this.#watch.rest()
       player.timeUpdateEventInterval = 0
       player.pause()
@@ -252,34 +243,11 @@ export class LoopedVideo {
     }
   }
 
-  /**
-   * For a call or another application's sound the system pauses a player, and doesn't start it again.
-   * All that the player tells is that it stands still, as it does while it buffers.
-   */
-  #watchStandstill(): void {
-    clearTimeout(this.#standstill)
-    this.#standstill = setTimeout(() => {
-      if (this.#player!.playing) return
-      if (this.#player!.status === 'loading') this.#watchStandstill()
-      else this.#hold()
-    }, STANDSTILL_MS)
-  }
-
-  #hold(): void {
-    this.#isHeld = true
+  #obey({ paused }: { paused: boolean }): void {
+    if (!this.#isInView || this.#status !== 'ready') return
+    this.#isHeld = paused
     this.#playOrPause()
-    this.#events().onOutsidePause?.({ paused: true })
-  }
-
-  /** A headset's button can start any player, also one that waits out of sight. */
-  #stopUnasked(): void {
-    this.#player!.pause()
-    // Soon after our own pause, this is only late news of what went before.
-    const isLate = performance.now() - this.#stoppedAt < STANDSTILL_MS
-    if (isLate || !this.#isInView || this.#status !== 'ready') return
-    this.#isHeld = false
-    this.#events().onOutsidePause?.({ paused: false })
-    this.#playOrPause()
+    this.#events().onOutsidePause?.({ paused })
   }
 
   #follow(positionMs: number): void {

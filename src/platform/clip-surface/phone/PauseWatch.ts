@@ -1,0 +1,56 @@
+import type { VideoPlayer } from 'expo-video'
+import { watchHeadphones } from './headphones'
+
+/** A player that buffers or begins again stands still for less. */
+const STANDSTILL_MS = 500
+
+/** Notices when somebody else pauses a player, or lets it go on. */
+export class PauseWatch {
+  readonly #player: VideoPlayer
+  readonly #report: (event: { paused: boolean }) => void
+  #shouldPlay = false
+  #stoppedAt = -Infinity
+  #standstill: ReturnType<typeof setTimeout> | undefined
+  #ignoreHeadphones = () => {}
+
+  constructor(player: VideoPlayer, report: (event: { paused: boolean }) => void) {
+    this.#player = player
+    this.#report = report
+  }
+
+  /** What we have told the player. */
+  expect(shouldPlay: boolean): void {
+    this.#shouldPlay = shouldPlay
+    clearTimeout(this.#standstill)
+    if (shouldPlay) {
+      this.#waitForStandstill()
+      this.#ignoreHeadphones = watchHeadphones(() => this.#report({ paused: true }))
+    } else {
+      this.#ignoreHeadphones()
+      this.#stoppedAt = performance.now()
+    }
+  }
+
+  /** What the player tells. */
+  hear(isPlaying: boolean): void {
+    clearTimeout(this.#standstill)
+    if (isPlaying === this.#shouldPlay) return
+    if (!isPlaying) return this.#waitForStandstill()
+    // Each player has a media session: a headset's button can start one that waits out of sight.
+    this.#player.pause()
+    // Soon after our own pause, this is only late news of what went before.
+    if (performance.now() - this.#stoppedAt >= STANDSTILL_MS) this.#report({ paused: false })
+  }
+
+  /**
+   * For a call or another application's sound the system pauses a player, and doesn't start it again.
+   * All that the player tells is that it stands still, as it does while it buffers.
+   */
+  #waitForStandstill(): void {
+    this.#standstill = setTimeout(() => {
+      if (this.#player.playing) return
+      if (this.#player.status === 'loading') this.#waitForStandstill()
+      else this.#report({ paused: true })
+    }, STANDSTILL_MS)
+  }
+}
