@@ -100,7 +100,7 @@ it.each([
   expect(feed.words().length).toBeGreaterThan(8)
 })
 
-it('shows the words of a wordbook that was chosen a moment ago', async () => {
+it('shows the words of a wordbook of which the server has not heard yet', async () => {
   const learner = await learners.signIn()
   const feed = await startSession(learner)
   const before = feed.words()
@@ -108,9 +108,9 @@ it('shows the words of a wordbook that was chosen a moment ago', async () => {
   const { id } = loadContent().books[1]!
   const selection = { scopeId: asUuid('spc_', learner.space)!, ids: [id], personal: [] }
   await recordBookSelection.prepare({ ...selection, at: new Date().toISOString() }).commit()
-  await ensureAccountData(true)
+  learners.control.plan({ path: '/v1/state/transactions*', delayMs: 500 })
   feed.session.invalidateFirstPage()
-  await feed.session.start()
+  await Promise.all([feed.session.start(), ensureAccountData(true)])
   expect(feed.words()).not.toHaveLength(0)
   expect(before).not.toContain(feed.words()[0])
 })

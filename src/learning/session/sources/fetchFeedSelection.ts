@@ -11,6 +11,7 @@ import type { FeedEntry } from '../FeedEntry'
 import type { FeedMode } from '../sessionState'
 import { requestFeedPage, type LearningFeedItem } from './requestFeedPage'
 import { storeFeedPage } from './storeFeedPage'
+import { whenBookChoiceIsSent } from './whenBookChoiceIsSent'
 
 export const FIRST_PULL = 0
 export const CONTINUATION_PULL = 2
@@ -50,6 +51,7 @@ export async function fetchFeedSelection(
   signal: AbortSignal,
 ): Promise<FeedSelection> {
   requireNetwork()
+  await whenBookChoiceIsSent(signal)
   const context = await withPendingWords(given)
   if (cursor !== null) {
     try {
