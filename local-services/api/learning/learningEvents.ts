@@ -7,7 +7,8 @@ import { type Meeting, scheduleWord } from './scheduleWord.ts'
 import type { Space } from './spaces.ts'
 import type { WordProgress } from './wordProgress.ts'
 
-const LONGEST_LISTENING_MS = 86_400_000
+const DAY_MS = 86_400_000
+const LONGEST_LISTENING_MS = DAY_MS
 
 /** Something that a learner did, as it is kept. */
 export type LearningEvent = { id: string; at: string } & (
@@ -86,10 +87,20 @@ export function createLearningEvents(database: Database, progress: WordProgress)
   }
 }
 
+/**
+ * When something happened, by the clock of the device that tells it. If that is more than a day ahead,
+ * the time is the server's: the words would be asked only when the device's day has come. Smaller
+ * differences stay, since the device goes on counting by its clock.
+ */
+export function readStudyTime(name: string, value: unknown, { calendar: { now } }: Space): string {
+  const at = readTime(name, value)
+  return Date.parse(at) - Date.parse(now) > DAY_MS ? now : at
+}
+
 /** An event as a device sends it. */
-export function readLearningEvent(body: JsonRecord): LearningEvent {
+export function readLearningEvent(body: JsonRecord, space: Space): LearningEvent {
   const id = readId('rev_', body.eventId)
-  const at = readTime('reviewedAt', body.reviewedAt)
+  const at = readStudyTime('reviewedAt', body.reviewedAt, space)
   const resolution = isRecord(body.resolution) ? body.resolution : {}
   if (resolution.action !== 'record_listening') {
     const [wordId, clipId] = [readId('idn_', body.identityId), readId('clp_', body.clipId)]

@@ -5,10 +5,9 @@ import { invalid } from '../../http/errors.ts'
 import { route } from '../../http/router.ts'
 import { differentRequest, invalidKey, type Receipts } from '../../receipts.ts'
 import type { FeedItems } from '../feed/feedItems.ts'
-import { readTime } from '../requests.ts'
 import { eventChanges } from '../study/eventChanges.ts'
 import type { Learning } from './learning.ts'
-import { readLearningEvent } from './learningEvents.ts'
+import { readLearningEvent, readStudyTime } from './learningEvents.ts'
 
 type Services = {
   database: Database
@@ -67,7 +66,7 @@ export function learningRoutes({ database, sessions, learning, feedItems, receip
     route('POST', '/v1/learning-spaces/:space/learning-events', async (call) => {
       const space = spaces.of(call)
       const body = await readRecord(call)
-      const event = readLearningEvent(body)
+      const event = readLearningEvent(body, space)
       const receipt = once(space.accountId, call, body, () => {
         events.record(space, [event])
         return { status: 'recorded', eventId: event.id }
@@ -81,7 +80,7 @@ export function learningRoutes({ database, sessions, learning, feedItems, receip
       const completion = await readRecord(call)
       const { attempt } = completion
       if (!isRecord(attempt)) throw invalid('A completion holds the attempt.')
-      const completedAt = readTime('completedAt', completion.completedAt)
+      const completedAt = readStudyTime('completedAt', completion.completedAt, space)
       const receipt = once(space.accountId, call, completion, (key) => {
         lessons.save(space, { lessonId, attempt, completedAt })
         events.record(space, [{ id: key, at: completedAt, fact: 'lesson' }])

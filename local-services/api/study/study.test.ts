@@ -111,6 +111,14 @@ describe('a word', () => {
     expect(await studied()).toMatchObject({ status: 'learned', today: 'study' })
   })
 
+  it.each([
+    { ahead: 'a month', days: 30, due: NOON },
+    { ahead: 'half a day', days: 0.5, due: '2026-03-03T00:00:00.000Z' },
+  ])('that is watched by a clock $ahead ahead is asked from $due on', async ({ days, due }) => {
+    await learner.watch(word, { reviewedAt: new Date(clock().now() + days * DAY_MS).toISOString() })
+    expect(Math.abs(Date.parse((await card()).due_at) - Date.parse(due))).toBeLessThan(3_600_000)
+  })
+
   it('moves on from a claim that was made while the clock was a day ahead', async () => {
     const updated_at = new Date(clock().now() + DAY_MS).toISOString()
     learner.put('manual_mastery', { identity_id: word, progress_override: 'pending', updated_at })
