@@ -122,6 +122,7 @@ export function useFeedHeader(inputs: LearningPagerInputs, options: HeaderOption
     todayNewCount: todayNewCount ?? 0,
     dailyNewGoal,
     dueReviewCount: reviewDueTotal - reviewDone,
+    reviewDueTotal: reviewsKnown ? reviewDueTotal : undefined,
     reviewsKnown,
     nextReviewLimit,
   }

@@ -15,6 +15,8 @@ type BoundarySources = {
   dailyNewGoal: number
   /** Words that can be reviewed now. */
   dueReviewCount: number
+  /** With those that were reviewed today, once it is known. */
+  reviewDueTotal?: number
   extraBatchIndex: number
   bookTitle: string
   /** The reviews of the next days, today first. */
@@ -91,9 +93,9 @@ export function recallMilestoneBook(
  * A feed that opens with nothing left to learn sums up the day instead. That may be less than the
  * goal: the books can run out of words.
  */
-function dayAsBatch({ dailyNewGoal, todayNewCount, dueReviewCount }: BoundarySources) {
+function dayAsBatch({ dailyNewGoal, todayNewCount, reviewDueTotal = Infinity }: BoundarySources) {
   const size = Math.min(dailyNewGoal, todayNewCount)
-  return { size, completed: size, enrolled: Math.min(size, dueReviewCount) }
+  return { size, completed: size, enrolled: Math.min(size, reviewDueTotal) }
 }
 
 function bookCounts({ batch, todayNewCount, words }: BoundarySources, enrolled: number) {

@@ -78,7 +78,8 @@ it('sums up the day when there is no batch', () => {
   const day = {
     todayNewCount: 12,
     dailyNewGoal: 10,
-    dueReviewCount: 4,
+    dueReviewCount: 0,
+    reviewDueTotal: 4,
     extraBatchIndex: 0,
     bookTitle: '',
   }
@@ -89,6 +90,8 @@ it('sums up the day when there is no batch', () => {
     book: { initialBefore: 8, initialAfter: 12, totalWords: 52, isTotalKnown: false },
     forecastDays: undefined,
   })
+  const uncounted = { ...day, reviewDueTotal: undefined, batch: batchCounts([]) }
+  expect(learnBatchBoundaryInput(uncounted).batchEnrolledCount, 'all of them').toBe(10)
   const outOfWords = { ...day, todayNewCount: 3, batch: batchCounts([]) }
   expect(learnBatchBoundaryInput(outOfWords).batchSize, 'not the goal').toBe(3)
 })

@@ -42,6 +42,7 @@ export function BoundaryEntry({ inputs, view, header }: BoundaryEntryProps) {
     todayNewCount,
     dailyNewGoal,
     dueReviewCount,
+    reviewDueTotal: header.reviewDueTotal,
     extraBatchIndex,
     bookTitle,
     forecast: growth?.forecast,
