@@ -71,6 +71,17 @@ it("plays with the learner's token when a plain grant has run out", async () => 
   expect(player.preparations.size).toBe(1)
 })
 
+it('asks once for grants that have run out when they come, by a clock that is ahead', async () => {
+  const learner = await learners.signIn()
+  let expiresAt = 1
+  changeGrants(() => ({ view: undefined, expiresAt: expiresAt++ }))
+  const feed = await startSession(learner)
+  await feed.watch()
+  await eventually(() => expect(learner.requests(GRANTS)).toBe(1))
+  await new Promise((resolve) => setTimeout(resolve, 300))
+  expect(learner.requests(GRANTS)).toBe(1)
+})
+
 it('gets the next clips ready again after their plain grants have run out', async () => {
   const learner = await learners.signIn()
   let expiresAt = Date.now() + 60_000
