@@ -73,6 +73,12 @@ const CLOCK_SLACK_MS = 60_000
 export const nextDayAsked = ({ nextRefreshAt }: { nextRefreshAt: number }): number =>
   nextRefreshAt + CLOCK_SLACK_MS
 
+/** Whether what the server has told at this time may belong to a day that is over. */
+export function isFromEarlierDay(askedAt: number, timeZone: string): boolean {
+  const nextRefreshAt = learningDayEnd(timeZone, askedAt - CLOCK_SLACK_MS)
+  return nextDayAsked({ nextRefreshAt }) <= Date.now()
+}
+
 export function shiftDay(day: LearningDay, days: number): LearningDay {
   return new Date(noonOf(day).getTime() + days * 24 * HOUR_MS).toISOString().slice(0, 10)
 }

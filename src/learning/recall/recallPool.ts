@@ -5,6 +5,7 @@ import { projectClipMaterial } from '@/learning/content/projectClipMaterial'
 import { copyLifetime, getCachedFeedState } from '@/learning/progress/feedState'
 import { identityStateOf, type IdentityState } from '@/learning/progress/identityState'
 import { PROGRESS_READS } from '@/learning/progress/invalidateReads'
+import { isFromEarlierDay } from '@/learning/progress/learningDay'
 import { subscribeWordAnswers } from '@/learning/progress/learningEvents'
 import { loadLearningReplica } from '@/learning/progress/learningReplica'
 import { spaceCopies } from '@/learning/progress/spaceCopies'
@@ -75,9 +76,13 @@ export async function recallPool(spaceId: string, signal?: AbortSignal): Promise
 export async function recallPoolAhead(spaceId: string, signal?: AbortSignal): Promise<RecallPool> {
   const assertCurrent = queryGuard(signal)
   const space = asUuid('spc_', spaceId) ?? spaceId
-  const pool = await getSessionQueryClient().fetchQuery({
+  const lifetime = copyLifetime(cachePolicy.query.staleMs)
+  const { timeZone } = getCachedFeedState(space) ?? {}
+  const pool = await getSessionQueryClient().fetchQuery<RecallPool>({
     queryKey: [PROGRESS_READS.recallPool, ...queryOwner(), spaceId],
-    staleTime: copyLifetime(cachePolicy.query.staleMs),
+    // Words fall due with the day.
+    staleTime: (query) =>
+      timeZone && isFromEarlierDay(query.state.dataUpdatedAt, timeZone) ? 0 : lifetime(query),
     queryFn: ({ signal: shared }) => pools.request(space, () => loadPool(spaceId, shared)),
   })
   assertCurrent()

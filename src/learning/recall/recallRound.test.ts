@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { afterEach, expect, it, vi } from 'vitest'
 import { eventually, setUpLearners } from '@/learning/progress/learner.fixture'
 import { readFeedState } from '@/learning/progress/feedState'
 import {
@@ -26,6 +26,7 @@ import { changeRecall, recallOutcomes, type RecallSession } from './recallSessio
 
 const learners = setUpLearners()
 const { signal } = new AbortController()
+afterEach(() => void vi.useRealTimers())
 const at = new Date().toISOString()
 
 async function beginRound(limit: number | null) {
@@ -219,6 +220,19 @@ it("doesn't offer a word whose right answer waits for its upload", async () => {
     missedTodayIds: [asUuid('idn_', missed.task.identityId)],
     invite: false,
   })
+})
+
+it('asks for the words of a new day, however new the list of the old one is', async () => {
+  const { space } = await learners.signIn({ history: { words: 14, days: 7 } })
+  const { cards } = await readFeedState(space)
+  const dueLater = cards.map(({ due_at }) => Date.parse(due_at!)).filter((due) => due > Date.now())
+  const dawn = Math.min(...dueLater)
+  const countAt = async (now: number) => {
+    vi.useFakeTimers({ toFake: ['Date'], now })
+    return (await recallPool(space)).candidates.length
+  }
+  const before = await countAt(dawn - 30_000)
+  expect(await countAt(dawn + 61_000)).toBeGreaterThan(before)
 })
 
 it('invites once on the day on which the goal is reached', () => {
