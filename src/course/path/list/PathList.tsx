@@ -1,5 +1,5 @@
 import { useMemo, type ReactElement } from 'react'
-import { SectionList, type SectionListProps } from 'react-native'
+import { ScrollView, SectionList, type ScrollViewProps, type SectionListProps } from 'react-native'
 import Animated from 'react-native-reanimated'
 import type { PathNode } from '@/course/model/courseDirectory'
 import { t, useTranslation } from '@/i18n/translator'
@@ -91,6 +91,7 @@ export function PathList({ path, layout, motion, footer }: PathListProps) {
         initialNumToRender={layout.firstCells}
         getItemLayout={cells && ((_, index) => ({ offset: 0, length: 0, ...cells[index], index }))}
         CellRendererComponent={PathMeasuredCell}
+        renderScrollComponent={renderScrollView}
         ListFooterComponent={footer}
         ListEmptyComponent={
           <Text typography="body" className="py-12 text-center text-ink-secondary">
@@ -107,5 +108,18 @@ export function PathList({ path, layout, motion, footer }: PathListProps) {
     </PathMarkerLayoutContext>
   )
 }
+
+/**
+ * In a browser, the last event of a scroll can come when the page is hidden already. It would tell the
+ * list that it stands at its top.
+ */
+const renderScrollView = ({ onScroll, ...props }: ScrollViewProps) => (
+  <ScrollView
+    {...props}
+    onScroll={(event) => {
+      if (event.nativeEvent.layoutMeasurement.height > 0) onScroll?.(event)
+    }}
+  />
+)
 
 const nodeKey = ({ id }: PathNode) => id

@@ -19,8 +19,12 @@ export function PathMeasuredCell(props: PathMeasuredCellProps) {
       style={style}
       onFocusCapture={onFocusCapture}
       onLayout={(event) => {
+        const { y, width, height } = event.nativeEvent.layout
+        // A browser reports that the cells of a hidden page have no size. The list would forget where
+        // they lie, and go to its top when the page comes back.
+        if (width === 0) return
         onLayout?.(event)
-        report(index, event.nativeEvent.layout.y, event.nativeEvent.layout.height)
+        report(index, y, height)
       }}
     >
       {children}

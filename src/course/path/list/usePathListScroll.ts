@@ -100,8 +100,7 @@ function useMarkers(unitByHeadingCell: ReadonlyMap<number, number>) {
   const collectMarker = useCallback(
     (cell: number, top: number, height: number) => {
       const index = unitByHeadingCell.get(cell)
-      // A browser reports the cells of a hidden tab without a size.
-      if (index === undefined || height === 0) return
+      if (index === undefined) return
       const next = withMarker(measured.current, { index, y: top + height / 2 })
       if (next !== measured.current) markers.set((measured.current = next))
     },
