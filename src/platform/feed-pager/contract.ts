@@ -34,3 +34,8 @@ export type FeedPagerProps = {
 }
 
 export type FeedPager = ComponentType<FeedPagerProps>
+
+/**
+ * For a control that is dragged itself, when a finger comes down on it: no pager follows that finger.
+ */
+export type KeepTouch = () => void

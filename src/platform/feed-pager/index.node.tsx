@@ -1,6 +1,6 @@
 import { View } from 'react-native'
 import { createMountedViews } from '../mountedViews'
-import type { FeedPager, FeedPagerProps } from './contract'
+import type { FeedPager, FeedPagerProps, KeepTouch } from './contract'
 
 const { useMountedView, list } = createMountedViews<FeedPagerProps>()
 
@@ -15,3 +15,5 @@ export const NativeFeedPager: FeedPager = (props) => {
     </View>
   )
 }
+
+export const keepTouch: KeepTouch = () => {}

@@ -1,7 +1,8 @@
 import { requireNativeView, requireOptionalNativeModule } from 'expo'
 import { unwrapped } from '../nativeEvents'
 import type { WithNativeEvents } from '../nativeEvents'
-import type { FeedPager, FeedPagerProps } from './contract'
+import type { FeedPager, FeedPagerProps, KeepTouch } from './contract'
+import { keptTouch } from './phone/keptTouch'
 import { PhonePager } from './phone/PhonePager'
 
 function linkedPager(): FeedPager {
@@ -19,3 +20,5 @@ function linkedPager(): FeedPager {
 export const NativeFeedPager: FeedPager = requireOptionalNativeModule('PeltoPlayback')
   ? linkedPager()
   : PhonePager
+
+export const keepTouch: KeepTouch = () => keptTouch.set(true)

@@ -6,7 +6,7 @@ import { listenToDrags } from './browser/listenToDrags'
 import { listenToKeys } from './browser/listenToKeys'
 import { listenToWheel } from './browser/listenToWheel'
 import { SlidingTrack } from './browser/SlidingTrack'
-import type { FeedPager } from './contract'
+import type { FeedPager, KeepTouch } from './contract'
 import { Paging } from './Paging'
 
 const FILL: CSSProperties = { position: 'absolute', width: '100%', height: '100%' }
@@ -90,3 +90,6 @@ export const NativeFeedPager: FeedPager = (props) => {
     </View>
   )
 }
+
+/** Here the pager sees it by the control's "touch-action". */
+export const keepTouch: KeepTouch = () => {}

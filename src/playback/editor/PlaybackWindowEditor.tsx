@@ -2,6 +2,7 @@ import { useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore } fr
 import { View } from 'react-native'
 import type { ViewProps } from 'react-native'
 import { t, useTranslation } from '@/i18n/translator'
+import { keepTouch } from '@/platform/feed-pager'
 import { AppButton } from '@/ui/AppButton'
 import { PLAYBACK_WINDOW_PRESENTATION } from '@/ui/clip-geometry/clipPresentation'
 import { useHapticScope } from '@/ui/haptics'
@@ -129,6 +130,7 @@ function useTimelineTouches(edit: WindowEdit, { accepts }: { accepts: boolean })
     onMoveShouldSetResponder: () => accepts,
     onResponderTerminationRequest: () => false,
     onResponderGrant({ nativeEvent: { pageX, locationX } }) {
+      keepTouch()
       left.current = pageX - locationX
       edit.touchDown(locationX)
       return true // on a phone, keeps native scroll views from it too

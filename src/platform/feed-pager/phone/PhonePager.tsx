@@ -2,29 +2,18 @@ import { useLayoutEffect, useRef, useState } from 'react'
 import type { ComponentRef } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { DimensionValue, ViewProps } from 'react-native'
-import {
-  GestureDetector,
-  GestureStateManager,
-  State,
-  usePanGesture,
-} from 'react-native-gesture-handler'
-import Animated, {
-  cancelAnimation,
-  useAnimatedStyle,
-  useSharedValue,
-} from 'react-native-reanimated'
-import { scheduleOnRN } from 'react-native-worklets'
+import { GestureDetector } from 'react-native-gesture-handler'
+import Animated, { useAnimatedStyle, useSharedValue } from 'react-native-reanimated'
 import { dragEnd } from '../../drag-end'
 import type { FeedPager } from '../contract'
 import { Paging } from '../Paging'
 import { directionOf, dragged } from '../Track'
 import type { DragRoom } from '../Track'
 import { AnimatedTrack } from './AnimatedTrack'
+import { usePagerDrag } from './usePagerDrag'
 
 type HostView = ComponentRef<typeof View>
 
-/** Less than this is a press. */
-const SLOP = 10
 /** React Native's views have these parts of a browser's elements, and no type that says so. */
 const elementOf = (view: HostView | null) => view as unknown as Element | null
 
@@ -62,61 +51,25 @@ export const PhonePager: FeedPager = (props) => {
   }, [isSideways, position])
   useLayoutEffect(() => {
     paging.current!.update(props)
-    const { dragRoom } = paging.current!
-    if (dragRoom) room.set(dragRoom)
+    room.set(paging.current!.dragRoom)
   })
 
-  const begin = (distance: number) => {
-    dragEnd.releasePress(elementOf(frame.current))
-    if (paging.current?.beginDrag(directionOf(distance))) room.set(paging.current.dragRoom)
-  }
-  const end = (distance: number, speed: number, isCanceled: boolean) => {
-    dragEnd.swallowClick()
-    paging.current?.drag(distance)
-    room.set(undefined)
-    if (isCanceled) paging.current?.cancelDrag()
-    else paging.current?.endDrag(speed)
-  }
-  /** Where the finger came down. */
-  const start = useSharedValue({ x: 0, y: 0 })
-  /** How far it has gone since, in pixels towards the next page. */
   const distance = useSharedValue(0)
-  const pan = usePanGesture({
-    maxPointers: 1,
-    // By offsets for each direction, a quick slanting swipe would be lost to the pagers of both axes.
-    manualActivation: true,
-    onTouchesDown({ allTouches }) {
-      'worklet'
-      const [touch] = allTouches
-      if (touch && allTouches.length === 1) start.set({ x: touch.absoluteX, y: touch.absoluteY })
+  const [drag] = useState(() => ({
+    onBegin(towards: number) {
+      if (!paging.current?.beginDrag(directionOf(towards))) return
+      dragEnd.releasePress(elementOf(frame.current))
+      room.set(paging.current.dragRoom)
     },
-    onTouchesMove({ handlerTag, state, allTouches }) {
-      'worklet'
-      const [touch] = allTouches
-      if (!touch || state === State.ACTIVE) return
-      const x = start.get().x - touch.absoluteX
-      const y = start.get().y - touch.absoluteY
-      if (Math.hypot(x, y) < SLOP) return
-      const isLeading = Math.abs(x) > Math.abs(y) === isSideways
-      if (!isLeading) return GestureStateManager.fail(handlerTag)
-      // Otherwise the page would jump as far as a press may move.
-      const slack = (way: number) => Math.sign(way) * Math.min(Math.abs(way), SLOP)
-      start.set({ x: start.get().x - slack(x), y: start.get().y - slack(y) })
-      GestureStateManager.activate(handlerTag)
-      distance.set(isSideways ? x - slack(x) : y - slack(y))
-      scheduleOnRN(begin, isSideways ? x : y)
-      cancelAnimation(position) // at once: the script would find it further on
+    onEnd(end: { distance: number; speed: number; isCanceled: boolean }) {
+      dragEnd.swallowClick()
+      paging.current?.drag(end.distance)
+      room.set(undefined)
+      if (end.isCanceled) paging.current?.cancelDrag()
+      else paging.current?.endDrag(end.speed)
     },
-    onUpdate({ absoluteX, absoluteY }) {
-      'worklet'
-      distance.set(isSideways ? start.get().x - absoluteX : start.get().y - absoluteY)
-    },
-    onDeactivate({ canceled, velocityX, velocityY }) {
-      'worklet'
-      const speed = -(isSideways ? velocityX : velocityY) / 1000
-      scheduleOnRN(end, distance.get(), speed, canceled)
-    },
-  })
+  }))
+  const pan = usePagerDrag({ isSideways, enabled: props.enabled, position, distance, ...drag })
 
   // The finger and the slides are followed without the script, which may be drawing the next page.
   const moved = useAnimatedStyle(() => {
