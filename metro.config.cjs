@@ -26,7 +26,7 @@ function forPhonePlayer({ originModulePath }, name, found) {
   if (name === 'expo-video' && originModulePath !== standIn)
     return { type: 'sourceFile', filePath: standIn }
   const folders =
-    /\/src\/platform\/(feed-pager|clip-(surface|press-surface|preparation))\/index\.web\./
+    /\/src\/platform\/(feed-pager|clip-(surface|press-surface|preparation)|text-measure)\/index\.web\./
   if (!folders.test(found.filePath)) return found
   return { ...found, filePath: found.filePath.replace('index.web.', 'index.') }
 }

@@ -12,14 +12,14 @@ type TextModule = { measurePlainText(layout: PlainTextLayout): PlainTextMeasurem
 
 const linked = requireOptionalNativeModule<TextModule>('PeltoText')
 
-export const textMeasure: TextMeasure = {
-  ...(linked
-    ? {
-        available: true,
-        measurePlainText: (layout) => linked.measurePlainText(layout),
-        NativePlainText: requireNativeView<PlainTextProps>('PeltoText', 'PlainTextView'),
-      }
-    : phoneTextMeasure),
-  // No screen uses it yet.
-  NativeSelectableText: requireNativeView<SelectableTextProps>('PeltoText', 'SelectableTextView'),
-}
+export const textMeasure: TextMeasure = linked
+  ? {
+      available: true,
+      measurePlainText: (layout) => linked.measurePlainText(layout),
+      NativePlainText: requireNativeView<PlainTextProps>('PeltoText', 'PlainTextView'),
+      NativeSelectableText: requireNativeView<SelectableTextProps>(
+        'PeltoText',
+        'SelectableTextView',
+      ),
+    }
+  : phoneTextMeasure
