@@ -46,11 +46,13 @@ export class PauseWatch {
    * For a call or another application's sound the system pauses a player, and doesn't start it again.
    * All that the player tells is that it stands still, as it does while it buffers.
    */
-  #waitForStandstill(): void {
+  #waitForStandstill({ isSeen = false } = {}): void {
     this.#standstill = setTimeout(() => {
       if (this.#player.playing) return
-      if (this.#player.status === 'loading') this.#waitForStandstill()
-      else this.#report({ paused: true })
-    }, STANDSTILL_MS)
+      const isReady = this.#player.status === 'readyToPlay'
+      if (isReady && isSeen) this.#report({ paused: true })
+      // A busy phone may hear of the end of the file, and of the next loop, only after this timer.
+      else this.#waitForStandstill({ isSeen: isReady })
+    }, STANDSTILL_MS / 2)
   }
 }
