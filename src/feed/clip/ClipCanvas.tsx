@@ -121,15 +121,18 @@ export function ClipCanvas(props: ClipCanvasProps) {
             {failureLayer}
           </View>
         )}
-        {props.children}
-        {!props.footer && (landscape || (scene.height > 0 && dotsBottom !== undefined)) && (
-          <PositionDots
-            bottom={landscape ? undefined : dotsBottom}
-            selectable={active && !moving}
-            onSelect={props.onSelectHorizontalSibling}
-            whisper={isWatched ? props.horizontalWhisper : undefined}
-          />
-        )}
+        {/* With a z-index, so that what is raised in here stays under the overlays. */}
+        <View className="pointer-events-box-none absolute inset-0 z-0">
+          {props.children}
+          {!props.footer && (landscape || (scene.height > 0 && dotsBottom !== undefined)) && (
+            <PositionDots
+              bottom={landscape ? undefined : dotsBottom}
+              selectable={active && !moving}
+              onSelect={props.onSelectHorizontalSibling}
+              whisper={isWatched ? props.horizontalWhisper : undefined}
+            />
+          )}
+        </View>
         <Animated.View style={[styles.subtitles, peeking]}>
           <ClipSubtitleSlot
             testID="clip-subtitles"

@@ -616,7 +616,7 @@ export const en: Readonly<Record<string, string>> = {
   标准词卡: 'Word card',
   关闭提示: 'Close hint',
   上滑换新词: 'Swipe up for a new word',
-  左滑换例句: 'Swipe left for another example',
+  左滑换例句: 'Swipe for more',
   点任意词查释义: 'Tap any word for its meaning',
   'AI 讲解': 'AI',
   'AI 助手': 'AI assistant',
