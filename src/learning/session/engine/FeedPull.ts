@@ -25,7 +25,7 @@ type Activity = 'idle' | 'asking for more' | 'adding words' | 'fetching a batch'
 type Batch = { limit: number; askedAt: string | undefined }
 
 /** How long a marked word's replacement holds back the page that ends the feed. */
-const REPLACEMENT_WAIT_MS = 5000
+const REPLACEMENT_WAIT_MS = 8000
 
 /** Gets words from the server: the first page, more before they run out, and extra batches. */
 export class FeedPull {
