@@ -177,6 +177,12 @@ it('shows the footer in place of a last page that has gone, and then what comes 
   expect([events, position()]).toEqual([['move', 'select e', 'end', 'rest'], 3])
 })
 
+it('shows no footer when all of its pages are replaced', () => {
+  const { update, position } = openPager({ selectedId: 'd' })
+  update({ pageIds: ['e'], renderedPageIds: ['e'], selectedId: 'e', boundaryStatus: 'loading' })
+  expect(position()).toBe(0)
+})
+
 it('asks for more when its only page is pulled, although it is switched off', () => {
   const { drag, events } = openPager({ pageIds: ['b'], enabled: false })
   drag(400)

@@ -59,9 +59,12 @@ export class Paging {
 
   /** Past the last page there is only the footer now, which says what the learner waits for. */
   #leaveLostPage({ pageIds }: PagingProps): void {
-    const wasPast = pageIds.indexOf(this.#pageId) > pageIds.indexOf(this.#props.selectedId)
+    const selected = pageIds.indexOf(this.#props.selectedId)
+    const wasPast = selected >= 0 && selected < pageIds.indexOf(this.#pageId)
     this.#goToSelected({ animated: false })
-    if (wasPast) this.#track.jump(this.#index + this.#footerShare())
+    if (!wasPast) return
+    this.#track.jump(this.#index + this.#footerShare())
+    this.#leaveFooter()
   }
 
   close(): void {
