@@ -64,6 +64,8 @@ const copies = spaceCopies<FeedState>(PROGRESS_READS.feedState)
 export const getCachedFeedState = copies.get
 /** Shows a change before the server's next state has it. */
 export const patchFeedState = copies.patch
+/** The same, also over states that are still to come, until the server has heard of the change. */
+export const holdInFeedState = copies.hold
 
 export function readFeedState(space: string): Promise<FeedState> {
   return getSessionQueryClient().fetchQuery(feedStateQuery(space))
@@ -104,17 +106,19 @@ export function feedStateQuery(space: string) {
  */
 const KEPT_CURRENT_MS = 5 * 60_000
 
-/** The tables that change when the learner marks words or chooses others. */
-export const WORD_TABLES = [
-  'manual_mastery',
+const BOOK_TABLES = [
   'learning_spaces',
   'space_active_wordbooks',
   'personal_wordbooks',
   'personal_wordbook_members',
 ]
-let wordsUploadedAt = 0
+/** The tables that change when the learner marks words or chooses others. */
+export const WORD_TABLES = ['manual_mastery', ...BOOK_TABLES]
+
+// Marks need no new copy: they are shown in the one at hand.
+let booksUploadedAt = 0
 subscribeUploadedTables((tables) => {
-  if (tables.some((table) => WORD_TABLES.includes(table))) wordsUploadedAt = Date.now()
+  if (tables.some((table) => BOOK_TABLES.includes(table))) booksUploadedAt = Date.now()
 })
 
 /**
@@ -125,6 +129,6 @@ export const copyLifetime =
   (usualMs: number) =>
   ({ queryKey, state }: { queryKey: QueryKey; state: { dataUpdatedAt: number } }): number => {
     const { tellsChanges } = copies.get(asUuid('spc_', String(queryKey.at(-1))) ?? '') ?? {}
-    const isKeptCurrent = tellsChanges && state.dataUpdatedAt > wordsUploadedAt
+    const isKeptCurrent = tellsChanges && state.dataUpdatedAt > booksUploadedAt
     return isKeptCurrent ? KEPT_CURRENT_MS : usualMs
   }

@@ -20,10 +20,15 @@ export const PROGRESS_READS = {
 } as const
 
 const { recallEntry, dailyProgress, dailyTarget, streak, growth, profileGrowth } = PROGRESS_READS
+const { feedState, recallPool } = PROGRESS_READS
 
 /** The reads that count what happened today. */
 export const DAILY_READS = [dailyProgress, dailyTarget, recallEntry, streak]
 export const GROWTH_READS = [growth, profileGrowth]
+
+/** Asks the server again for the words to learn, and counts them anew. */
+export const renewWords = (): void =>
+  invalidateReads({ first: [feedState, recallPool], anywhere: DAILY_READS })
 
 type Words = readonly unknown[]
 

@@ -86,7 +86,10 @@ export async function recallPoolAhead(spaceId: string, signal?: AbortSignal): Pr
     queryFn: ({ signal: shared }) => pools.request(space, () => loadPool(spaceId, shared)),
   })
   assertCurrent()
-  return pool
+  // Words that were marked as known since then aren't asked.
+  const known = new Set(getCachedFeedState(space)?.masteredIds)
+  const isOpen = ({ identityId }: IdentityState) => !known.has(asUuid('idn_', identityId) ?? '')
+  return { ...pool, candidates: pool.candidates.filter(isOpen) }
 }
 
 async function loadPool(spaceId: string, signal: AbortSignal): Promise<RecallPool> {

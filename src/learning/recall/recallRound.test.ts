@@ -1,5 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { eventually, setUpLearners } from '@/learning/progress/learner.fixture'
+import { loadDailyStudyProgress } from '@/learning/progress/dailyProgress'
 import { readFeedState } from '@/learning/progress/feedState'
 import {
   pendingLearningEvents,
@@ -8,6 +9,8 @@ import {
 } from '@/learning/progress/learningEvents'
 import { loadLearningReplica } from '@/learning/progress/learningReplica'
 import { saveDailyNewTarget } from '@/learning/progress/studyPlanSync'
+import { setManualMastery } from '@/learning/study/commands/manualMastery'
+import { ensureAccountData } from '@/lib/account-sync/accountSync'
 import { asUuid } from '@/lib/ids/publicIds'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { markFirstFrame } from '@/lib/startup/startupMilestones'
@@ -26,8 +29,8 @@ import { changeRecall, recallOutcomes, type RecallSession } from './recallSessio
 
 const learners = setUpLearners()
 const { signal } = new AbortController()
-afterEach(() => void vi.useRealTimers())
 const at = new Date().toISOString()
+afterEach(() => void vi.useRealTimers())
 
 async function beginRound(limit: number | null) {
   const learner = await learners.signIn({ history: { words: 14, days: 1 } })
@@ -233,6 +236,32 @@ it('asks for the words of a new day, however new the list of the old one is', as
   }
   const before = await countAt(dawn - 30_000)
   expect(await countAt(dawn + 61_000)).toBeGreaterThan(before)
+})
+
+it('leaves out words that are marked as known, and asks the server only when a mark is taken back', async () => {
+  const { learner, session } = await beginRound(null)
+  const { space, userId } = learner
+  markFirstFrame()
+  const left = async () => {
+    const entry = await getSessionQueryClient().fetchQuery(recallEntryQuery(userId, space))
+    const { newWordsLeft } = await loadDailyStudyProgress(space)
+    return [entry.available, newWordsLeft]
+  }
+  const [due, unmet] = await left()
+  const requests = learner.requests('/feed-state')
+  const { items } = (await loadLearningReplica(space))!
+  const words = [wordsOf(session)[0]!, items.find(({ phase }) => phase === 'new')!.identityId]
+
+  for (const word of words) await setManualMastery(space, word, true)
+  expect(await left()).toEqual([due! - 1, unmet! - 1])
+  await ensureAccountData(true)
+  expect(await left()).toEqual([due! - 1, unmet! - 1])
+  expect(learner.requests('/feed-state')).toBe(requests)
+
+  for (const word of words) await setManualMastery(space, word, false)
+  await ensureAccountData(true)
+  expect(await left()).toEqual([due, unmet])
+  expect(learner.requests('/feed-state')).toBe(requests + 1)
 })
 
 it('invites once on the day on which the goal is reached', () => {

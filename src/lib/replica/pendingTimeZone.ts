@@ -8,7 +8,9 @@ import type { UploadSummary } from '@/lib/sync/syncConnector'
 import { debugLog } from '@/lib/telemetry/debugLog'
 import type { SqlDatabase } from '@/platform/sql/contract'
 
-const uploads = createListeners<[tables: readonly string[]]>()
+type Upload = Pick<UploadSummary, 'changesByTable'> & { changesLeft: number }
+
+const uploads = createListeners<[tables: readonly string[], upload: Upload]>()
 
 /** Tells, after each upload, which tables it has changed on the server. */
 export const subscribeUploadedTables = uploads.subscribe
@@ -25,7 +27,10 @@ export async function activatePendingTimeZone(
   const { count: pendingChanges } = await database.getUploadQueueStats()
   debugLog('sync', 'upload_queue_status', { pendingChanges, ...summary })
   lease.assertCurrent()
-  if (summary) refreshSnapshotsOf(summary.changesByTable, lease).catch(() => {})
+  if (summary) {
+    const { changesByTable } = summary
+    refreshSnapshotsOf({ changesByTable, changesLeft: pendingChanges }, lease).catch(() => {})
+  }
 
   await writeUnderLease(lease, database, async (transaction) => {
     if (hasPendingAccountCommands()) return
@@ -50,13 +55,11 @@ export const UNSENT_WORK = `
   LIMIT 1`
 
 /** Asks the server again for what it derives from the tables that were just uploaded. */
-async function refreshSnapshotsOf(
-  changesByTable: UploadSummary['changesByTable'],
-  lease: StateLease,
-): Promise<void> {
+async function refreshSnapshotsOf(upload: Upload, lease: StateLease): Promise<void> {
+  const { changesByTable } = upload
   const changed = Object.keys(changesByTable).filter((table) => changesByTable[table]! > 0)
   if (changed.length === 0) return
-  uploads.notify(changed)
+  uploads.notify(changed, upload)
   const client = getSessionQueryClient()
   const filters = {
     predicate: ({ meta }: { meta?: Record<string, unknown> }) => {

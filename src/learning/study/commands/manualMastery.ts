@@ -1,4 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query'
+import { showWordMark } from '@/learning/progress/wordMarks'
 import { accountCommand } from '@/lib/commands/accountCommand'
 import { replaceRows, type SqlWriter } from '@/lib/replica/rowBatches'
 import { publishStudyChange } from '@/lib/replica/studyChanges'
@@ -36,8 +37,10 @@ const markMastery = accountCommand<MasteryWriteInput, boolean>({
     if (typeof value !== 'boolean') throw new Error('Invalid mastery receipt.')
     return value
   },
-  committed({ spaceId, identityId }, _lease, isWritten) {
-    if (isWritten) publishStudyChange({ kind: 'state', spaceId, identityIds: [identityId] })
+  committed({ spaceId, identityId, mastered }, _lease, isWritten) {
+    if (!isWritten) return
+    showWordMark({ space: spaceId, word: identityId, known: mastered })
+    publishStudyChange({ kind: 'state', spaceId, identityIds: [identityId] })
   },
 })
 
@@ -61,6 +64,7 @@ const claimProgress = accountCommand<ProgressClaimInput, StudyWriteReceipt>({
   result: studyWriteReceipt,
   committed({ spaceId, identityId, claim, traceId }, _lease, { previous }) {
     debugLog('study_flow', 'write_committed', { traceId, previous, claim })
+    showWordMark({ space: spaceId, word: identityId, known: claim.mastered === 1 })
     const traced = traceId ? { traceIds: [traceId] } : {}
     publishStudyChange({ kind: 'state', spaceId, identityIds: [identityId], ...traced })
   },
