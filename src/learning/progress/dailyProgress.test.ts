@@ -1,6 +1,9 @@
 import { expect, it } from 'vitest'
 import { loadContent } from '../../../local-services/content/loadContent.ts'
+import { recordBookSelection } from '@/learning/study/commands/bookSelection'
+import { ensureAccountData } from '@/lib/account-sync/accountSync'
 import { accountBackupRead } from '@/lib/actions/accountBackup'
+import { asUuid } from '@/lib/ids/publicIds'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { playedHaptics, simulateHaptics } from '@/platform/haptics/index.node'
 import { captureHaptics } from '@/ui/haptics'
@@ -67,6 +70,20 @@ it('adds the day to the streak, and takes the word from the new ones, before any
   expect(await loadStreak(space)).toMatchObject({ current: 1 })
   expect(await loadDailyStudyProgress(space)).toMatchObject({ newWordsLeft: newWordsLeft - 1 })
   expect(learner.events()).toEqual([])
+})
+
+it('counts the new words of other books once these are chosen', async () => {
+  const { userId, space, atEnd } = await learners.signIn()
+  const read = dailyStudyProgressRead(userId, space)
+  atEnd(read.subscribe(() => {}))
+  await read.get()
+  const { id, wordIds } = loadContent().books[1]!
+  const at = new Date().toISOString()
+  await recordBookSelection({ scopeId: asUuid('spc_', space), ids: [id], personal: [], at })
+  await ensureAccountData(true)
+  await eventually(() =>
+    expect(read.snapshot().data?.value).toMatchObject({ newWordsLeft: wordIds.length }),
+  )
 })
 
 it('queues nothing for an id of another kind', async () => {

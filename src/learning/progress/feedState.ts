@@ -7,7 +7,7 @@ import { getSessionQueryClient, queryGuard, queryOwner } from '@/lib/query/accou
 import { subscribeUploadedTables } from '@/lib/replica/pendingTimeZone'
 import type { ReviewRow } from './dailyCounts'
 import type { LearningPhase } from './identityState'
-import { PROGRESS_READS } from './invalidateReads'
+import { PROGRESS_READS, renewWords } from './invalidateReads'
 import { spaceCopies } from './spaceCopies'
 import type { ListeningEntry } from './studyTime'
 
@@ -106,12 +106,8 @@ export function feedStateQuery(space: string) {
  */
 const KEPT_CURRENT_MS = 5 * 60_000
 
-const BOOK_TABLES = [
-  'learning_spaces',
-  'space_active_wordbooks',
-  'personal_wordbooks',
-  'personal_wordbook_members',
-]
+const CHOICE_TABLES = ['space_active_wordbooks', 'personal_wordbooks']
+const BOOK_TABLES = [...CHOICE_TABLES, 'personal_wordbook_members', 'learning_spaces']
 /** The tables that change when the learner marks words or chooses others. */
 export const WORD_TABLES = ['manual_mastery', ...BOOK_TABLES]
 
@@ -119,6 +115,8 @@ export const WORD_TABLES = ['manual_mastery', ...BOOK_TABLES]
 let booksUploadedAt = 0
 subscribeUploadedTables((tables) => {
   if (tables.some((table) => BOOK_TABLES.includes(table))) booksUploadedAt = Date.now()
+  // A word that is added to a book can wait. Other books change today's numbers.
+  if (tables.some((table) => CHOICE_TABLES.includes(table))) renewWords()
 })
 
 /**
