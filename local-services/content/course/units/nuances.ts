@@ -9,7 +9,7 @@ export const nuances: UnitSource = {
     {
       key: 'careful-steps',
       title: ['Proceed with care', '谨慎行事'],
-      example: '状況を把握した上で、柔軟に対応します。',
+      example: '把握した上で、対応します。',
       artworkId: 'conditional-actions',
       cards: [
         teach(word('把握')),

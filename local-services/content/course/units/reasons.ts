@@ -9,7 +9,7 @@ export const reasons: UnitSource = {
     {
       key: 'because-although',
       title: ['Because, although', '原因与转折'],
-      example: 'せっかく準備したのに、試合は延期されました。',
+      example: '準備したのに、延期されました。',
       artworkId: 'reasons1-why',
       cards: [
         teach(word('延期'), { clip: '台風の影響で、旅行は延期になりました。' }),
