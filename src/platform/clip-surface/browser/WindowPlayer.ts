@@ -169,9 +169,9 @@ export class WindowPlayer {
   }
 
   /**
-   * Firefox can run out of decoded pictures and then wait for more of a file that it has whole. A seek
-   * to where it stands makes it decode again. The wait before the next one doubles, so that a busy
-   * machine gets past it.
+   * Firefox can run out of decoded pictures and then wait for more of a file that it has whole. WebKit
+   * on Linux may say that it plays, and stay at the start. A seek to where they stand lets both go on.
+   * The wait before the next one doubles, so that a busy machine gets past it.
    */
   #endStandstill(): void {
     const { currentTime, seeking, paused } = this.#video
