@@ -179,20 +179,31 @@ it('leads from adding a word back to where that began, and to a new collection t
   ).toEqual([t('新词集')])
 })
 
-it('closes the form of a new collection once it is saved, while its list is still being read', async () => {
+it('closes the form of a collection once it is saved, while the list is still being read', async () => {
+  const holdList = () => {
+    const read = Promise.withResolvers<void>()
+    learner.control.plan(({ path }) =>
+      path.endsWith('/study') ? { after: read.promise } : undefined,
+    )
+    return read.resolve
+  }
   await showWords()
   await press(t('管理学习词集'))
   await tabShows('我的词本', 0)
   await press(t('新建'))
-  const read = Promise.withResolvers<void>()
-  learner.control.plan(({ path }) =>
-    path.endsWith('/study') ? { after: read.promise } : undefined,
-  )
+  const showList = holdList()
   await press(t('保存'))
   await screen.findByLabelText(t('我的词本')) // without a size, and so not "0" either
   expect(screen.queryByText(t('创建你的第一个词集'))).toBeNull()
-  read.resolve()
+  showList()
   await tabShows('我的词本', 1)
+
+  await press(`${t('重命名词集')} ${t('新词集')}`)
+  await type(t('词集名称'), 'Kitchen')
+  const showTitles = holdList()
+  await press(t('保存'))
+  await screen.findByLabelText(`${t('重命名词集')} Kitchen`)
+  showTitles()
 })
 
 it('goes back by the back key one step at a time, and says when its home is covered', async () => {

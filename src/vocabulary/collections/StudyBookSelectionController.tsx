@@ -80,11 +80,14 @@ export function StudyBookSelectionController(props: StudyBookSelectionController
     }
     return isCreated
   }
+  const shownBooks = (books.data ?? []).map((book) =>
+    withShownTitle({ ...book, title: writes.title(book, books.dataUpdatedAt) }),
+  )
 
   return (
     <StudyBookSelection
       active={active}
-      books={books.data?.map(withShownTitle) ?? []}
+      books={shownBooks}
       loading={books.data === undefined || isOutdated}
       total={total.data ?? null}
       selected={selected}

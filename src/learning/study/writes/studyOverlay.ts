@@ -52,6 +52,13 @@ export function studyOverlay(
       return [...books]
     },
 
+    title(book: { id: string; title: string }, dataTime: number): string {
+      const isRename = ({ intent: { command } }: StudyWriteOperation) =>
+        command.kind === 'rename' && command.book === book.id
+      const latest = live.findLast(isRename) as OperationOf<'rename'> | undefined
+      return latest && !isReflected(latest, dataTime) ? latest.intent.command.title : book.title
+    },
+
     /** In any view of the space. */
     pending(kind: Kind, identityId?: string): boolean {
       return (identityId ? writesOf(kind, identityId) : live).some(
