@@ -58,8 +58,6 @@ export type SelectableTextProps = {
 }
 
 export type TextMeasure = {
-  /** False where the installation has nothing that lays out text. The rest must not be used then. */
-  available: boolean
   /** Answers at once. A narrower width never gives fewer lines. */
   measurePlainText(layout: PlainTextLayout): PlainTextMeasurement
   NativePlainText: ComponentType<PlainTextProps>

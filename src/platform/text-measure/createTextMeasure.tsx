@@ -40,7 +40,6 @@ export function createTextMeasure({ widthMeasure, faceStyle }: TextTools): TextM
   }
 
   return {
-    available: true,
     measurePlainText: (layout) => lay(layout).box,
     NativePlainText: PlainText,
     NativeSelectableText: (props: SelectableTextProps) => (

@@ -14,7 +14,6 @@ const linked = requireOptionalNativeModule<TextModule>('PeltoText')
 
 export const textMeasure: TextMeasure = linked
   ? {
-      available: true,
       measurePlainText: (layout) => linked.measurePlainText(layout),
       NativePlainText: requireNativeView<PlainTextProps>('PeltoText', 'PlainTextView'),
       NativeSelectableText: requireNativeView<SelectableTextProps>(

@@ -14,12 +14,11 @@ const ICONS: Record<string, BrandIconName> = {
   pending: 'status.sync-pending',
 }
 
-/** What a notice looks like. Null for a plain text where nothing can measure it. */
-export function statusBody(label: string, kind?: string): ReactElement | null {
+/** What a notice looks like. */
+export function statusBody(label: string, kind?: string): ReactElement {
   if (kind !== undefined) {
     return <StatusNotice className="w-full" label={label} icon={ICONS[kind] ?? 'result.warning'} />
   }
-  if (!textMeasure.available) return null
   const body = fitStatusText(label, Dimensions.get('window'), textMeasure.measurePlainText)
   return <PassiveStatusBody body={body} />
 }

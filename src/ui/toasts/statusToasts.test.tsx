@@ -1,7 +1,6 @@
 // @vitest-environment jsdom
 import type { ToastManager, ToastShowOptionsWithComponent } from 'heroui-native/toast'
 import { beforeEach, expect, it, vi } from 'vitest'
-import { textMeasure } from '@/platform/text-measure'
 import { presentStatusNotice } from './statusToasts'
 
 /** As the kit's host does: it shows what it is told, and tells once it is hidden. */
@@ -46,11 +45,4 @@ it('touches nothing when it is released after it has ended by itself', () => {
   release()
   release()
   expect(hide).not.toHaveBeenCalled()
-})
-
-it('leaves out a plain text where nothing can measure it, and shows the others', () => {
-  vi.spyOn(textMeasure, 'available', 'get').mockReturnValue(false)
-  present(1)
-  presentStatusNotice(host.toast, { label: 'back online', kind: 'connection', duration: 2 })
-  expect(host.shown()).toEqual([2])
 })

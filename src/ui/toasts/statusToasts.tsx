@@ -21,7 +21,6 @@ export function presentStatusNotice(
   { label, duration, kind, replay = false }: StatusNoticeRequest,
 ): () => void {
   const body = statusBody(label, kind)
-  if (!body) return () => {}
   releaseCurrent?.()
 
   const exit = createNoticeExit(replay)
