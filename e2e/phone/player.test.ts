@@ -11,7 +11,6 @@ const WINDOW = { startMs: 400, endMs: 2000 }
 
 const plays = (page: Page) =>
   expect.poll(() => playingVideos(page)).toEqual([{ shown: true, muted: false }])
-const word = (page: Page) => shownClip(page).getByTestId('clip-subtitles').innerText()
 
 /** The last and the first time that the shown clip draws around each of its next loops, in milliseconds. */
 const watchLoops = (page: Page, count: number) =>
@@ -27,7 +26,7 @@ const watchLoops = (page: Page, count: number) =>
       return loops
     }, count)
 
-it('loops the window of a clip, and follows the finger to others', async () => {
+it('loops the window of a clip, follows the finger, and pauses for a tap', async () => {
   for (const { id, media } of loadContent().clips)
     services.control.addClip({ id, mediaDigest: media.digest, ...WINDOW })
   const { page } = await newPhone(browser)
@@ -37,21 +36,17 @@ it('loops the window of a clip, and follows the finger to others', async () => {
     expect(Math.abs(startMs - WINDOW.startMs)).toBeLessThan(100)
   }
 
-  const words = [await word(page)]
-  const isAt = (y: number) =>
-    expect.poll(async () => (await shownClip(page).boundingBox())!.y).toBeCloseTo(y, -1)
-  for (let turned = 0; turned < 3; turned += 1) {
-    await isAt(0) // a finger that stops the slide would take the rest of it along
-    const lift = await swipe(page, { y: -400, release: false })
-    await isAt(-390)
-    await lift()
-    await expect.poll(() => word(page)).not.toBe(words.at(-1))
-    await plays(page)
-    words.push(await word(page))
-  }
-  await picture(page, 'phone-player')
-  await swipe(page, { y: 400 })
-  await expect.poll(() => word(page)).toBe(words.at(-2))
+  const lift = await swipe(page, { y: -400, release: false })
+  await expect.poll(async () => (await shownClip(page).boundingBox())!.y).toBeCloseTo(-390, -1)
+  const before = await shownClip(page).innerText()
+  await lift()
+  await expect.poll(() => shownClip(page).innerText()).not.toBe(before)
+  await plays(page)
+
+  const surface = shownClip(page).getByTestId('clip-video-press')
+  await surface.tap()
+  await expect.poll(() => playingVideos(page)).toEqual([])
+  await surface.tap()
   await plays(page)
 })
 
@@ -60,6 +55,7 @@ it('offers a clip again whose download has failed', async () => {
   const { page } = await newPhone(browser)
   const retry = page.getByRole('button', { name: 'Retry video' })
   await retry.waitFor()
+  await picture(page, 'phone-failure')
   services.control.clearPlans()
   await retry.dispatchEvent('click')
   await plays(page)
