@@ -98,8 +98,8 @@ describe('a new learner', () => {
     await failPulls(failures)
     const retry = page.getByRole('button', { name: 'Retry', exact: true })
     await skipUntil(retry.or(batchEnd()))
-    // On a slow machine the feed has tried again by itself.
-    if (await retry.isVisible()) await retry.dispatchEvent('click')
+    // On a slow machine the feed has tried again by itself, perhaps just now.
+    await retry.evaluateAll((buttons: HTMLElement[]) => buttons[0]?.click())
     await skipUntil(batchEnd())
     expect(failures).toEqual([])
     await page.getByRole('button', { name: 'Get other new words' }).click({ trial: true })
