@@ -67,7 +67,7 @@ export function MagicOnboardingRunner({ flow, locale, saveError, onLoginExisting
   const [answers, setAnswers] = useState(DEFAULT_MAGIC_ANSWERS)
   const [beat, setBeat] = useState(FIRST_BEAT)
   const [remindersAllowed, setRemindersAllowed] = useState(false)
-  const { requestPermissionAndSync, update } = useReminderPreferences()
+  const { value: reminders, requestPermissionAndSync, update } = useReminderPreferences()
   const isNew = useIsNew(step)
 
   // Without a course there is no place in it for the answers, and the record would lose the level.
@@ -103,7 +103,8 @@ export function MagicOnboardingRunner({ flow, locale, saveError, onLoginExisting
     if (allowed) {
       const wish = { dailyEnabled: true, dailyTime: answers.reminderTime, streakEnabled: true }
       requestPermissionAndSync(wish).catch(() => {}) // the settings offer them again
-    } else if (remindersAllowed) {
+    } else if (reminders.primerSeen) {
+      // They may also have been allowed before the application was closed.
       update({ dailyEnabled: false, streakEnabled: false }).catch(() => {})
     }
     goOn()

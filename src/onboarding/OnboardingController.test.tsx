@@ -21,7 +21,8 @@ import { wrapper as InPhone } from './showcase.fixture'
 
 setUpApplication()
 const backListeners = new Set<() => void>()
-beforeEach(() => {
+beforeEach(async () => {
+  await reminderPreferences.reset().commit()
   setInterfaceLanguage('en')
   simulateReducedMotion(true)
   vi.spyOn(backButton, 'consume').mockImplementation((listener) => {
@@ -116,6 +117,18 @@ it('writes nothing during the questions, then the answers, then the completion',
     motivations: ['travel'],
     dailyMinutes: 20,
   })
+})
+
+it('turns off reminders that were allowed before a restart', async () => {
+  await storeRecord('launch')
+  await open()
+  await reachPrimer()
+  await press('notify-primer-allow')
+  await expect.poll(() => notificationCenter.scheduled.length).toBeGreaterThan(0)
+  await open()
+  await reachPrimer()
+  await press('notify-primer-skip')
+  await expect.poll(() => notificationCenter.scheduled).toEqual([])
 })
 
 it('stays on the plan when it can’t be saved, and goes on after a retry', async () => {
