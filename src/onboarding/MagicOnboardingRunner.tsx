@@ -3,6 +3,7 @@ import { View } from 'react-native'
 import { t } from '@/i18n/translator'
 import { hasLessons } from '@/learning/onboarding/courseEntryLevels'
 import type { OnboardingFlowModel } from '@/learning/onboarding/useOnboarding'
+import { useUnfinished } from '@/lib/session/sessionMemory'
 import { loadNotificationsModule } from '@/platform/notifications'
 import { useReminderPreferences } from '@/settings/reminders/useReminderPreferences'
 import { cn } from '@/ui/classNames'
@@ -61,12 +62,15 @@ const FROM_ZERO = levelPatch(getLevelOptions('en').find(({ id }) => id === 'noth
 /** The longest time between the two taps of a double tap. */
 const DOUBLE_TAP_MS = 300
 
-/** The questionnaire. It lives in memory: the record is written once, when the plan is accepted. */
+/**
+ * The questionnaire. It lives in memory, also while the connection is lost: the record is written once,
+ * when the plan is accepted.
+ */
 export function MagicOnboardingRunner({ flow, locale, saveError, onLoginExisting }: Props) {
-  const [step, setStep] = useState<Step>('launch')
-  const [answers, setAnswers] = useState(DEFAULT_MAGIC_ANSWERS)
-  const [beat, setBeat] = useState(FIRST_BEAT)
-  const [remindersAllowed, setRemindersAllowed] = useState(false)
+  const [step, setStep] = useUnfinished<Step>('onboarding-step', () => 'launch')
+  const [answers, setAnswers] = useUnfinished('onboarding-answers', () => DEFAULT_MAGIC_ANSWERS)
+  const [beat, setBeat] = useUnfinished('onboarding-try-out', () => FIRST_BEAT)
+  const [remindersAllowed, setRemindersAllowed] = useUnfinished('onboarding-reminders', () => false)
   const { value: reminders, requestPermissionAndSync, update } = useReminderPreferences()
   const isNew = useIsNew(step)
 

@@ -8,6 +8,7 @@ import { courseReleaseQuery } from '@/course/content/courseReleaseQuery'
 import { setInterfaceLanguage } from '@/i18n/translator'
 import { storeRecord, writesOfRecord } from '@/learning/onboarding/storedRecord.fixture'
 import { useOnboarding } from '@/learning/onboarding/useOnboarding'
+import * as connectivity from '@/lib/connectivity/serviceConnectivity'
 import { getDeviceDatabase } from '@/lib/device/openDeviceDatabase'
 import { createQueryClient } from '@/lib/query/createQueryClient'
 import { createSessionQueryClient } from '@/lib/query/accountSession'
@@ -46,6 +47,20 @@ function Root({ signedIn }: { signedIn: boolean }) {
 async function open({ signedIn = false } = {}) {
   cleanup()
   createSessionQueryClient() // the last one remembers the answers
+  return show({ signedIn })
+}
+
+/** A lost connection takes the screens away, and brings them back. */
+async function loseConnection() {
+  const { getServiceConnectivitySnapshot: get } = connectivity
+  const reads = vi.spyOn(connectivity, 'getServiceConnectivitySnapshot')
+  reads.mockReturnValue({ ...get(), status: 'unavailable' })
+  cleanup()
+  reads.mockRestore()
+  await show()
+}
+
+async function show({ signedIn = false } = {}) {
   const client = createQueryClient()
   render(
     <QueryClientProvider client={client}>
@@ -117,6 +132,19 @@ it('writes nothing during the questions, then the answers, then the completion',
     motivations: ['travel'],
     dailyMinutes: 20,
   })
+})
+
+it('finds the plan as it was after a lost connection', async () => {
+  await storeRecord('launch')
+  await open()
+  await reachPrimer()
+  await press('notify-primer-allow')
+  const plan = screen.getByTestId('blueprint-plan-summary').textContent
+  await loseConnection()
+  expect(screen.getByTestId('blueprint-plan-summary').textContent).toBe(plan)
+  await press('magic-blueprint-continue')
+  await sees('the application')
+  expect((await onboardingRecord.get())?.answers.motivations).toEqual(['travel'])
 })
 
 it('turns off reminders that were allowed before a restart', async () => {
