@@ -1,5 +1,5 @@
-import { useEffect, useEffectEvent, useState } from 'react'
-import { View } from 'react-native'
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { View, type ViewProps } from 'react-native'
 import { t } from '@/i18n/translator'
 import { hasLessons } from '@/learning/onboarding/courseEntryLevels'
 import type { OnboardingFlowModel } from '@/learning/onboarding/useOnboarding'
@@ -73,6 +73,7 @@ export function MagicOnboardingRunner({ flow, locale, saveError, onLoginExisting
   const [remindersAllowed, setRemindersAllowed] = useUnfinished('onboarding-reminders', () => false)
   const { value: reminders, requestPermissionAndSync, update } = useReminderPreferences()
   const isNew = useIsNew(step)
+  const secondTap = useSecondTap(step)
 
   // Without a course there is no place in it for the answers, and the record would lose the level.
   const hasCourse = flow.entryLevels.some(hasLessons)
@@ -118,7 +119,7 @@ export function MagicOnboardingRunner({ flow, locale, saveError, onLoginExisting
   const shared = { answers, locale, onBack }
   // The buttons of two screens lie over each other: the second tap would press what nobody has read.
   return (
-    <View className={cn('flex-1', isNew && 'pointer-events-none')}>
+    <View className={cn('flex-1', isNew && 'pointer-events-none')} {...secondTap}>
       {screen()}
       {error !== null && (
         <SafeAreaView edges={['bottom', 'left', 'right']}>
@@ -182,6 +183,31 @@ export function MagicOnboardingRunner({ flow, locale, saveError, onLoginExisting
   }
 }
 
+/**
+ * Refuses a touch that follows too soon on the one that has brought this step. It goes by the times of
+ * the touches: a busy device may hand one on when the step has long been drawn.
+ */
+function useSecondTap(
+  step: Step,
+): Pick<ViewProps, 'onStartShouldSetResponderCapture' | 'onTouchEndCapture'> {
+  const lastTouch = useRef(-Infinity)
+  const stepTouch = useRef(-Infinity)
+  const isRefused = useRef(false)
+  useLayoutEffect(() => void (stepTouch.current = lastTouch.current), [step])
+  return {
+    onStartShouldSetResponderCapture({ nativeEvent: { timestamp } }) {
+      lastTouch.current = timestamp
+      isRefused.current = timestamp - stepTouch.current < DOUBLE_TAP_MS
+      return isRefused.current
+    },
+    // A browser makes a click of each touch, whoever responds to it.
+    onTouchEndCapture(event) {
+      if (isRefused.current) event.preventDefault()
+    },
+  }
+}
+
+/** For a moment after the step has been drawn. */
 function useIsNew(step: Step): boolean {
   const [seen, setSeen] = useState(step)
   useEffect(() => {
