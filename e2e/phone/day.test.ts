@@ -85,6 +85,7 @@ it('a learner reviews a word by touch, and signs out before the next one', async
   const button = (name: string) => shownClip(page).getByRole('button', { name, exact: true })
   await button('I know it').tap()
   await button('Next').waitFor()
+  await plays(page)
   await picture(page, 'phone-review')
   await swipe(page, { y: -300 })
   await button('I know it').waitFor()
