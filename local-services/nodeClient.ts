@@ -3,7 +3,7 @@ import { Agent, getGlobalDispatcher, setGlobalDispatcher } from 'undici'
 import type { LocalServices } from './server.ts'
 
 /** Browsers find every `….localhost` on this machine by themselves. Node.js asks the network. */
-const lookup: LookupFunction = (_host, options, callback) => {
+export const lookup: LookupFunction = (_host, options, callback) => {
   if (options.all) callback(null, [{ address: '127.0.0.1', family: 4 }])
   else callback(null, '127.0.0.1', 4)
 }

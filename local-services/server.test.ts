@@ -2,13 +2,16 @@ import { once } from 'node:events'
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { spawn } from 'node:child_process'
 import { X509Certificate } from 'node:crypto'
+import { createServer } from 'node:http'
 import { request } from 'node:https'
+import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import type { Duplex } from 'node:stream'
 import SqliteDatabase from 'better-sqlite3'
-import { afterAll, describe, expect, it } from 'vitest'
+import { afterAll, describe, expect, it, onTestFinished } from 'vitest'
 import { createCertificate } from './certificate.ts'
-import { createNodeClient } from './nodeClient.ts'
+import { createNodeClient, lookup } from './nodeClient.ts'
 import { startLocalServices } from './server.ts'
 import { setUpLocalServices } from './testServices.ts'
 
@@ -221,4 +224,45 @@ it('starts in plain Node.js, though it shares modules with the application', asy
   const [said] = await Promise.race([once(services.stdout, 'data'), once(services, 'exit')])
   services.kill()
   expect(String(said)).toContain('https://pelto.localhost:')
+})
+
+it('passes on to a bundler what is the application, and sockets of its own pages only', async () => {
+  const asked: (string | undefined)[][] = []
+  const bundler = createServer((call, response) => {
+    asked.push([call.method, call.url, call.headers.host, call.headers.origin])
+    call.pipe(response)
+  })
+  bundler.on('upgrade', (_, socket: Duplex) => {
+    socket.write(
+      'HTTP/1.1 101 Switching Protocols\r\nupgrade: websocket\r\nconnection: upgrade\r\n\r\n',
+    )
+    socket.pipe(socket)
+  })
+  await once(bundler.listen(0, '127.0.0.1'), 'listening')
+  const { port } = bundler.address() as AddressInfo
+  const services = await startLocalServices({ bundlerPort: port })
+  const client = createNodeClient(services)
+  onTestFinished(async () => {
+    await client.close()
+    await services.close()
+    bundler.close()
+  })
+
+  const init = { method: 'POST', body: 'stack', headers: { origin: services.url } }
+  expect(await (await client.fetch(`${services.url}/symbolicate?a=b`, init)).text()).toBe('stack')
+  expect(asked).toEqual([['POST', '/symbolicate?a=b', `localhost:${port}`, undefined]])
+  expect((await client.fetch(`${services.url}/v1/gone`)).status).toBe(404)
+
+  const echo = async (origin: string) => {
+    const headers = { connection: 'upgrade', upgrade: 'websocket', origin }
+    const { cert } = services.certificate
+    const call = request(`${services.url}/hot`, { ca: cert, lookup, headers }).end()
+    const [, socket] = (await once(call, 'upgrade')) as [unknown, Duplex]
+    socket.write('changed')
+    const [answer] = await once(socket, 'data')
+    socket.destroy()
+    return String(answer)
+  }
+  await expect(echo(services.url)).resolves.toBe('changed')
+  await expect(echo('https://elsewhere.test')).rejects.toThrow('hang up')
 })

@@ -41,6 +41,7 @@ import { answerRequest } from './http/answerRequest.ts'
 import type { Answer, Call } from './http/call.ts'
 import { notFound } from './http/errors.ts'
 import { findStaticFile } from './http/files.ts'
+import { passOn, passOnSocket } from './http/passOn.ts'
 import { createRouter } from './http/router.ts'
 import { startSecureServer } from './http/secureServer.ts'
 import { createReceipts } from './receipts.ts'
@@ -68,6 +69,8 @@ export type LocalServicesOptions = {
   onMail?: (mail: Mail) => void
   /** The built application. */
   staticFolder?: string
+  /** Where a bundler on this machine has the application instead. */
+  bundlerPort?: number
   /** A dictionary in the EDICT format, whose words are added once the services listen. */
   edictFile?: string
   /** Offers the switches for tests under `/control`. */
@@ -97,6 +100,7 @@ export async function startLocalServices(
     : mkdtempSync(join(tmpdir(), 'pelto-services-'))
   let url = ''
   const origin = () => url
+  const { bundlerPort } = options
 
   const closing = new AbortController()
   const database = openDatabase(options.file)
@@ -180,6 +184,7 @@ export async function startLocalServices(
     const { pathname } = call.url
     const found = findRoute(call.method, pathname)
     if (found) return found.handler({ ...call, params: found.params })
+    if (bundlerPort && !SERVICE_PATH.test(pathname)) return passOn(call, bundlerPort)
     const reads = call.method === 'GET' || call.method === 'HEAD'
     if (!reads || !options.staticFolder || SERVICE_PATH.test(pathname)) throw notFound()
     return { file: findStaticFile(options.staticFolder, pathname) }
@@ -192,6 +197,13 @@ export async function startLocalServices(
     address: options.listenOn ?? '127.0.0.1',
     certificate,
     handle: (request, response) => answerRequest(request, response, surroundings),
+    handleSocket: bundlerPort
+      ? (request, socket, head) => {
+          // A foreign page could read the sources there.
+          if (request.headers.origin === origin()) passOnSocket(request, socket, head, bundlerPort)
+          else socket.destroy()
+        }
+      : undefined,
   })
   url = `https://${options.host ?? LOCAL_HOST}:${options.publicPort ?? server.port}`
   if (options.edictFile) {

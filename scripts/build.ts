@@ -89,7 +89,7 @@ async function keepCompiledCode(scripts: string): Promise<void> {
  * The sync engine's workers are files of their own, fetched by address and not through the bundler.
  * What mends their storage is added to the copy.
  */
-async function copyEngineWorkers(): Promise<void> {
+export async function copyEngineWorkers(): Promise<void> {
   const target = join(root, 'public', '@powersync')
   const stamp = join(target, 'version')
   const { version } = JSON.parse(

@@ -1,6 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { constants, createSecureServer, type ServerHttp2Stream } from 'node:http2'
 import type { AddressInfo, Socket } from 'node:net'
+import type { Duplex } from 'node:stream'
 import type { Certificate } from '../certificate.ts'
 
 type Options = {
@@ -8,6 +9,8 @@ type Options = {
   address: string
   certificate: Certificate
   handle: (request: IncomingMessage, response: ServerResponse) => Promise<void>
+  /** Without it, a request for a WebSocket is answered like any other. */
+  handleSocket?: (request: IncomingMessage, socket: Duplex, head: Buffer) => void
 }
 
 // Idle connections are for the clients to end: on a busy machine they would send into a closed one.
@@ -17,7 +20,13 @@ const HTTP1 = { allowHTTP1: true, keepAliveTimeout: 0 }
  * HTTPS in both versions: Node.js clients speak HTTP/1, browsers HTTP/2, which lets them play many
  * videos beside the open sync streams.
  */
-export async function startSecureServer({ port, address, certificate, handle }: Options) {
+export async function startSecureServer({
+  port,
+  address,
+  certificate,
+  handle,
+  handleSocket,
+}: Options) {
   const server = createSecureServer({ ...certificate, ...HTTP1 })
   const running = new Set<Promise<void>>()
   const sockets = new Set<Socket>()
@@ -36,6 +45,7 @@ export async function startSecureServer({ port, address, certificate, handle }: 
       .finally(() => running.delete(answered))
     running.add(answered)
   })
+  if (handleSocket) server.on('upgrade', handleSocket)
   server.on('connection', (socket: Socket) => {
     sockets.add(socket)
     socket.on('close', () => sockets.delete(socket))

@@ -1,0 +1,60 @@
+import { type IncomingMessage, request as send, type RequestOptions } from 'node:http'
+import type { Duplex } from 'node:stream'
+import { pipeline } from 'node:stream/promises'
+import type { Call } from './call.ts'
+import { problem } from './errors.ts'
+
+/** What HTTP/2 doesn't have: it names the host elsewhere, and a connection is nobody's header. */
+const OF_ONE_CONNECTION = /^(:.*|connection|keep-alive|transfer-encoding|upgrade|host)$/
+
+/** Lets another server on this machine answer, which takes the request for its own page's. */
+export async function passOn(call: Call, port: number): Promise<'answered'> {
+  const { request, response } = call
+  const answer = await new Promise<IncomingMessage>((resolve, reject) => {
+    const passed = send(asOwn(request, port), resolve)
+    passed.on('error', reject)
+    pipeline(request, passed).catch(reject)
+  }).catch((cause: Error) => {
+    throw problem(502, 'NO_APPLICATION', `The bundler does not answer: ${cause.message}`)
+  })
+  response.writeHead(answer.statusCode!, withoutConnection(answer.headers))
+  await pipeline(answer, response).catch(() => {}) // a page that is reloaded leaves its requests
+  return 'answered'
+}
+
+/** The same for a socket. `head` is what has arrived behind its request. */
+export function passOnSocket(
+  request: IncomingMessage,
+  socket: Duplex,
+  head: Buffer,
+  port: number,
+): void {
+  const { connection, upgrade } = request.headers
+  const passed = send(asOwn(request, port, { connection, upgrade }))
+  const end = () => void socket.destroy()
+  passed.on('error', end).on('response', end)
+  passed.on('upgrade', (answer: IncomingMessage, other: Duplex, otherHead: Buffer) => {
+    const { statusCode, statusMessage, rawHeaders } = answer
+    const lines = [`HTTP/1.1 ${statusCode} ${statusMessage}`]
+    for (let at = 0; at < rawHeaders.length; at += 2)
+      lines.push(`${rawHeaders[at]}: ${rawHeaders[at + 1]}`)
+    socket.write(`${lines.join('\r\n')}\r\n\r\n`)
+    socket.write(otherHead)
+    other.write(head)
+    pipeline(socket, other, socket).catch(() => {})
+  })
+  passed.end()
+}
+
+/** The bundler refuses foreign names, as `Host` and as `Origin`. */
+function asOwn(
+  { method, url, headers }: IncomingMessage,
+  port: number,
+  more: RequestOptions['headers'] = {},
+): RequestOptions {
+  const { origin: _, ...own } = withoutConnection(headers)
+  return { port, method, path: url, headers: { ...own, ...more, host: `localhost:${port}` } }
+}
+
+const withoutConnection = (headers: IncomingMessage['headers']) =>
+  Object.fromEntries(Object.entries(headers).filter(([name]) => !OF_ONE_CONNECTION.test(name)))
