@@ -15,6 +15,10 @@ declare module '*.ttf' {
   const asset: number
   export default asset
 }
+declare module '*.woff2' {
+  const asset: number
+  export default asset
+}
 declare module '*.riv' {
   const asset: number
   export default asset

@@ -2,6 +2,6 @@ declare module 'subset-font' {
   export default function subsetFont(
     font: Uint8Array,
     text: string,
-    options: { targetFormat: 'truetype' },
+    options: { targetFormat: 'truetype' | 'woff2' },
   ): Promise<Uint8Array>
 }

@@ -3,8 +3,6 @@ export type FontFace = {
   family: string
   /** The packaged file. */
   file: number
-  /** A file of several megabytes: where faces can arrive later, nothing waits for this one. */
-  large?: boolean
 }
 
 export type Fonts = {
@@ -13,6 +11,8 @@ export type Fonts = {
    * a phone goes by its own, and would show learners the Chinese shapes of characters.
    */
   japanese?: string
-  /** Ends once the faces can be drawn with. */
+  /** Ends once styles can ask for the faces. Where they come over the network, others stand in for them. */
   load(faces: readonly FontFace[]): Promise<void>
+  /** Ends once texts in a face are as wide as they will stay, which measuring them has to wait for. */
+  whenDrawn(family: string): Promise<void>
 }

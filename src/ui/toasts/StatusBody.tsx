@@ -1,5 +1,6 @@
-import type { ReactElement } from 'react'
+import { useEffect, useState, type ReactElement } from 'react'
 import { Dimensions, processColor, StyleSheet, View } from 'react-native'
+import { fonts } from '@/platform/fonts'
 import { textMeasure } from '@/platform/text-measure'
 import type { BrandIconName } from '@/ui/BrandIcon'
 import { StatusNotice } from '@/ui/notices/notices'
@@ -19,12 +20,19 @@ export function statusBody(label: string, kind?: string): ReactElement {
   if (kind !== undefined) {
     return <StatusNotice className="w-full" label={label} icon={ICONS[kind] ?? 'result.warning'} />
   }
+  return <MeasuredStatusBody label={label} />
+}
+
+function MeasuredStatusBody({ label }: { label: string }) {
+  const [hasFace, setHasFace] = useState(false)
+  useEffect(() => void fonts.whenDrawn(networkNotice.fontFamily).then(() => setHasFace(true)), [])
+  if (!hasFace) return null
   const body = fitStatusText(label, Dimensions.get('window'), textMeasure.measurePlainText)
   return <PassiveStatusBody body={body} />
 }
 
 /** A text in a box that fits it, as wide as it was measured. */
-export function PassiveStatusBody({ body }: { body: FittedStatusText }) {
+function PassiveStatusBody({ body }: { body: FittedStatusText }) {
   const theme = useActiveTheme()
   const surface = useThemeColor('status-notice-surface')
   const shadow = useThemeColor('status-notice-shadow')
