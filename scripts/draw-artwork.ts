@@ -1,5 +1,5 @@
 // Makes the packaged pictures and sounds: `node scripts/run.mjs draw-artwork`, with part of a file name to draw only some.
-import { mkdir, writeFile } from 'node:fs/promises'
+import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { chromium } from 'playwright-core'
@@ -7,6 +7,7 @@ import { animatedWebp } from './artwork/animatedWebp.ts'
 import { ANIMATION_FILES } from './artwork/animations.ts'
 import { artworkTable } from './artwork/course/artworkTable.ts'
 import { CUE_SOUND_FILES } from './artwork/cueSounds.ts'
+import { palettePng } from './artwork/palettePng.ts'
 import { PICTURES } from './artwork/pictures.ts'
 import type { Picture } from './artwork/pictures.ts'
 import { findChromium } from './chromium.ts'
@@ -31,7 +32,26 @@ for (const picture of PICTURES.filter(({ file }) => file.includes(wanted))) {
   )
 }
 await browser.close()
+await drawLaunchPage()
 await writeFile(new URL(COURSE_ARTWORK_TABLE, import.meta.url), artworkTable())
+
+/** A browser shows the start-up picture while the script is on the way, so the page holds the drawing. */
+async function drawLaunchPage(): Promise<void> {
+  const page = new URL('../public/index.html', import.meta.url)
+  const { draw } = PICTURES.find(({ file }) => file === 'brand/splash-screen.png')!
+  const drawing = draw(0)
+    .replace(
+      '<svg ',
+      '<svg id="launch-picture" aria-hidden="true" preserveAspectRatio="xMidYMid slice" ',
+    )
+    .replace(/\.(\d{4})\d+/g, '.$1')
+    .replace(/\s*\n\s*/g, '')
+  const html = await readFile(page, 'utf8')
+  await writeFile(
+    page,
+    html.replace(/<svg id="launch-picture".*<\/svg>/, () => drawing),
+  )
+}
 
 async function save(file: string, bytes: Uint8Array): Promise<void> {
   const target = join(assets, file)
@@ -48,25 +68,31 @@ async function drawLoop(picture: Picture, loop: NonNullable<Picture['loop']>): P
   return animatedWebp(frames, { ...picture, frameMs: loop.frameMs })
 }
 
-async function draw({ file, width, height, draw }: Picture, moment: number): Promise<Uint8Array> {
-  const svg = draw(moment).replace(
-    '<svg ',
-    `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" `,
-  )
+async function draw(picture: Picture, moment: number): Promise<Uint8Array> {
+  const { file, width, height, plain = false } = picture
+  const svg = picture
+    .draw(moment)
+    .replace(
+      '<svg ',
+      `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" `,
+    )
   if (file.endsWith('.svg')) return Buffer.from(svg)
   const type = file.endsWith('.webp') ? 'image/webp' : 'image/png'
   const encoded = await page.evaluate(
-    async ([source, w, h, mime]) => {
+    async ([source, w, h, mime, asPixels]) => {
       const image = new Image()
       image.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(source)}`
       await image.decode()
       const canvas = document.createElement('canvas')
       canvas.width = w
       canvas.height = h
-      canvas.getContext('2d')?.drawImage(image, 0, 0, w, h)
+      const context = canvas.getContext('2d')!
+      context.drawImage(image, 0, 0, w, h)
+      if (asPixels) return new Uint8Array(context.getImageData(0, 0, w, h).data.buffer).toBase64()
       return canvas.toDataURL(mime, 0.86).split(',')[1] ?? ''
     },
-    [svg, width, height, type] as const,
+    [svg, width, height, type, plain] as const,
   )
-  return Buffer.from(encoded, 'base64')
+  const bytes = Buffer.from(encoded, 'base64')
+  return plain ? palettePng(bytes, width, height) : bytes
 }

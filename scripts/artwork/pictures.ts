@@ -15,6 +15,8 @@ export type Picture = {
   /** One drawing, or what stands at each moment of a loop from 0 to 1. */
   draw: (moment: number) => string
   loop?: { frames: number; frameMs: number }
+  /** It has few colours, and no part that shows what lies behind. */
+  plain?: boolean
 }
 
 const white = palette['--palette-white']
@@ -139,6 +141,7 @@ export const PICTURES: readonly Picture[] = [
   {
     // Covers screens of any shape: whatever is cut away is plain.
     file: 'brand/splash-screen.png',
+    plain: true,
     width: 1440,
     height: 2560,
     draw: () => `<svg viewBox="0 0 1440 2560">

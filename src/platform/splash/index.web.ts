@@ -1,7 +1,10 @@
 import type { Splash } from './contract'
 
-// The page itself has the launch colour until then.
+// The page itself has the picture until then.
 export const splash: Splash = {
   hold: async () => {},
-  hide: async () => document.body.classList.remove('launching'),
+  async hide() {
+    document.body.classList.remove('launching')
+    document.getElementById('launch-picture')?.remove()
+  },
 }
