@@ -23,19 +23,19 @@ export const openBrowser = (): Promise<Browser> => chromium.launch(launchOptions
 export const openStoredPhone = (folder: string): Promise<BrowserContext> =>
   chromium.launchPersistentContext(folder, { ...launchOptions(), ...phoneOptions() })
 
-const phoneOptions = ({ size = 'large', locale = 'en-US' }: PhoneKind = {}) => ({
+export const phoneOptions = ({ size = 'large', locale = 'en-US' }: PhoneKind = {}) => ({
   viewport: PHONES[size],
   locale,
   ignoreHTTPSErrors: true,
   hasTouch: true,
 })
 
-function launchOptions() {
+export function launchOptions(port = services.port) {
   return {
     executablePath: findChromium(),
     args: [
       `--ignore-certificate-errors-spki-list=${services.certificate.spki}`,
-      `--host-resolver-rules=MAP ${new URL(url()).host} 127.0.0.1:${services.port}`,
+      `--host-resolver-rules=MAP ${new URL(url()).host} 127.0.0.1:${port}`,
       '--disable-quic',
       '--disable-background-networking',
     ],

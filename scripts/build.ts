@@ -6,6 +6,7 @@ import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { LOCAL_HOST } from '../local-services/certificate.ts'
 import { surviveFailedWrites } from './engineStorage.ts'
+import { prepareStartPage } from './start-page.ts'
 
 export const root = fileURLToPath(new URL('..', import.meta.url))
 
@@ -30,6 +31,7 @@ const SOURCES = [
   'scripts/build.ts',
   'scripts/engineStorage.ts',
   'scripts/phone/expoVideo.ts',
+  'scripts/start-page.ts',
 ]
 
 /** The settings of an application that talks to the local services on one port. */
@@ -67,7 +69,10 @@ export async function build({ name, platform, settings }: Build): Promise<string
     NODE_ENV: 'production',
     CI: '1',
   })
-  if (platform === 'web') await keepCompiledCode(join(output, '_expo', 'static', 'js', 'web'))
+  if (platform === 'web') {
+    await keepCompiledCode(join(output, '_expo', 'static', 'js', 'web'))
+    await prepareStartPage(output)
+  }
   await writeFile(stamp, fingerprint)
   return output
 }

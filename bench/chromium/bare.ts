@@ -14,19 +14,7 @@ const HTML = `<!doctype html>
 
 /** Puts the bare page beside the application, for this page's files and clip. Tells its path. */
 export async function prepareBarePage(page: Page): Promise<string> {
-  const folder = join(staticFolder, 'bare')
-  await build({
-    input: join(root, 'bench', 'chromium', 'barePage.ts'),
-    platform: 'browser',
-    resolve: {
-      alias: { '@': join(root, 'src') },
-      extensions: ['.web.ts', '.ts', '.js'],
-    },
-    output: { dir: folder, minify: true },
-    logLevel: 'silent',
-  })
-  await writeFile(join(folder, 'index.html'), HTML)
-
+  const path = await buildBarePage('barePage', HTML)
   const files = await shownClip(page)
     .locator('video')
     .evaluate(async (video: HTMLVideoElement) => {
@@ -38,5 +26,22 @@ export async function prepareBarePage(page: Page): Promise<string> {
   const account = files.find((name) => name.includes('learning'))
   if (!device || !account) throw new Error(`The databases are not among ${files.join(', ')}.`)
   const dictionary = `dictionary-cache/${device.replace('-device-state.db', '')}/cache.sqlite`
-  return `/bare/index.html?${new URLSearchParams({ device, account, dictionary })}`
+  return `${path}?${new URLSearchParams({ device, account, dictionary })}`
+}
+
+/** Bundles a script of this folder, and puts a page with it beside the application. */
+export async function buildBarePage(script: string, html: string): Promise<string> {
+  const folder = join(staticFolder, script)
+  await build({
+    input: join(root, 'bench', 'chromium', `${script}.ts`),
+    platform: 'browser',
+    resolve: {
+      alias: { '@': join(root, 'src') },
+      extensions: ['.web.ts', '.ts', '.js'],
+    },
+    output: { dir: folder, minify: true },
+    logLevel: 'silent',
+  })
+  await writeFile(join(folder, 'index.html'), html)
+  return `/${script}/index.html`
 }

@@ -3,6 +3,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { setTimeout as delay } from 'node:timers/promises'
 import type { Fault, Faults } from '../faults.ts'
 import type { Answer, Call, Handler } from './call.ts'
+import { acceptsCompressed, compressedText } from './compression.ts'
 import { HttpError, problem } from './errors.ts'
 import { sendFile } from './files.ts'
 import { cut, isCut } from './secureServer.ts'
@@ -17,6 +18,8 @@ type Surroundings = {
   answer: Handler
 }
 
+/** In characters. What is shorter fits into one packet anyway. */
+const WORTH_PACKING = 1000
 const APP_API_PATH = /^\/v\d+\//
 
 /** Takes one request from its first byte to the end of its answer, with the faults planned for it. */
@@ -80,8 +83,16 @@ async function send(call: Call, answer: Answer, fault: Fault): Promise<void> {
     ...(answer.json === undefined ? {} : { 'content-type': 'application/json' }),
     ...answer.headers,
   }
-  response.writeHead(answer.status ?? 200, headers)
-  response.end(call.method === 'HEAD' ? '' : spoilt(text, fault.body))
+  const body = spoilt(text, fault.body)
+  const isPacked = body.length > WORTH_PACKING && acceptsCompressed(call)
+  const packed = isPacked ? await compressedText(body) : body
+  if (isCut(response)) return
+  response.writeHead(answer.status ?? 200, {
+    ...headers,
+    vary: 'accept-encoding',
+    ...(isPacked && { 'content-encoding': 'br' }),
+  })
+  response.end(call.method === 'HEAD' ? '' : packed)
 }
 
 function spoilt(text: string, how: Fault['body']): string {

@@ -7,6 +7,7 @@ import { AccountStateProvider } from '@/account/AccountStateProvider'
 import { AuthProvider, useAuth } from '@/account/AuthProvider'
 import { UnifiedAssistantProvider } from '@/assistant/UnifiedAssistantProvider'
 import { appEnvironment, browserApp } from '@/config/appEnvironment'
+import { requestCourseReleaseAhead } from '@/course/content/courseReleaseQuery'
 import { CourseOverlayController } from '@/course/player/overlays/CourseOverlayController'
 import { accountDictionary } from '@/dictionary/store/accountDatabase'
 import { clearClipVersionSync } from '@/learning/content/observeClipVersions'
@@ -15,6 +16,7 @@ import { extendReplica } from '@/lib/replica/replicaExtensions'
 import { AppLanguageBoundary } from '@/lib/session/projectionBoundaries'
 import { wrapMonitoringRoot } from '@/lib/reporting/monitoringRoot'
 import { InteractionScope } from '@/lib/work/workScheduler'
+import { earlyStorage } from '@/platform/early-storage'
 import { focus } from '@/platform/focus'
 import { keyPresses } from '@/platform/key-presses'
 import { signInKit } from '@/platform/sign-in-kit'
@@ -33,7 +35,7 @@ import { useGoesOnHere } from '@/ui/useGoesOnHere'
 import { usePageLanguage } from '@/ui/usePageLanguage'
 import { StartupUpdateBoundary } from '@/updates/StartupUpdateBoundary'
 import { BackupFeedbackController } from './BackupFeedbackController'
-import { LearningPathController } from './lazy/lazyScreens'
+import { LearningPathController, OnboardingController } from './lazy/lazyScreens'
 import { startScreenPreload } from './lazy/startScreenPreload'
 import { LearningApp } from './LearningApp'
 import { NativeUpdatePromptController } from './NativeUpdatePromptController'
@@ -50,6 +52,11 @@ keepToColumn()
 // A browser takes a second to open it, so that begins before anything is drawn. Whoever reads a
 // setting hears of a failure.
 getDeviceDatabase().catch(() => {})
+// A newcomer needs these next, and may have a slow line.
+if (earlyStorage.firstVisit) {
+  requestCourseReleaseAhead()
+  void OnboardingController.preload()
+}
 
 export const RootLayout = wrapMonitoringRoot(function RootLayout() {
   // Dynamic segments come as they are written in the route's name, so no id is ever reported.

@@ -12,12 +12,26 @@ import { asRecord } from '@/lib/valueChecks'
 
 type CachedRelease = { release: CourseRelease; etag?: string; cacheVersion: number }
 
+type Answer = Awaited<ReturnType<typeof contentApi.courseRelease>>
+let ahead: { language: string; answer: Promise<Answer | undefined> } | undefined
+
+/** Asks for the release before the device can say which one it has. For a first visit: it has none. */
+export function requestCourseReleaseAhead(language = interfaceLanguage()): void {
+  const answer = contentApi.courseRelease(undefined, undefined, language)
+  ahead = { language, answer: answer.catch(() => undefined) }
+}
+
 /** The newest release. The last good one is kept on the device, whoever is signed in. */
 export function courseReleaseQuery(language: string = interfaceLanguage()) {
   return conditionalReadQuery({
     key: ['course-release', 1, language],
     cache: releaseCache(language),
-    fetch: (etag, signal) => contentApi.courseRelease(etag, signal, language),
+    async fetch(etag, signal) {
+      const early = etag === undefined && ahead?.language === language && (await ahead.answer)
+      signal.throwIfAborted() // whoever asks next gets it
+      ahead = undefined
+      return early || contentApi.courseRelease(etag, signal, language)
+    },
     decode: parseCourseRelease,
   })
 }

@@ -5,6 +5,7 @@ const BUILD = `${[...document.scripts].map(({ src }) => src).join()}\n`
 const startedByLink = location.pathname !== '/' || location.search !== ''
 
 export const earlyStorage: EarlyStorage = {
+  firstVisit: (globalThis as { firstVisit?: boolean }).firstVisit === true, // told by the page
   getItem(key) {
     const item = startedByLink ? null : localStorage.getItem(key)
     return item?.startsWith(BUILD) ? item.slice(BUILD.length) : null

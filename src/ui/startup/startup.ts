@@ -12,6 +12,16 @@ splash.hold().catch((error) => reportSplash('native splash hold failed', error))
 export const isStartupReleased = (): boolean => store.getSnapshot().released
 export const subscribeStartup = store.subscribe
 
+export async function whenStartupReleased(): Promise<void> {
+  if (isStartupReleased()) return
+  await new Promise<void>((resolve) => {
+    const unsubscribe = subscribeStartup(() => {
+      unsubscribe()
+      resolve()
+    })
+  })
+}
+
 /** Takes the start-up picture away, for the rest of the process: the first screen is there. */
 export function releaseStartup(): void {
   store.update({ released: true })
