@@ -65,9 +65,9 @@ it('a guest scrolls through the units, looks into a chapter, changes the stage, 
   await expect
     .poll(async () => {
       const isInNext = (await header.innerText()).includes('Get to know katakana')
-      // The tick follows the scroll by some frames, and is dropped once the finger has left. Then the
-      // way back over the border brings one.
-      const lift = await swipe(page, { y: isInNext ? 200 : -200, release: false })
+      // The tick follows the scroll by some frames and pixels. Where the finger leaves before it comes,
+      // the way back over the border brings one: a short way, for a finger on the header scrolls nothing.
+      const lift = await swipe(page, { y: isInNext ? 120 : -200, release: false })
       await page.evaluate(async () => {
         for (let frame = 0; frame < 10; frame += 1) await new Promise(requestAnimationFrame)
       })
