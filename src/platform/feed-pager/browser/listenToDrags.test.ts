@@ -18,7 +18,7 @@ it.each([
     input:
       'off pointerdown touchstart pointermove touchmove pointermove touchmove pointerup touchend',
   },
-])('follows a swipe to its end in $why', ({ input }) => {
+])('follows a swipe to its end in $why', async ({ input }) => {
   const calls: string[] = []
   const paging = {
     beginDrag: () => calls.push('begin'),
@@ -51,6 +51,7 @@ it.each([
       )
     }
   }
+  await new Promise((resolve) => setTimeout(resolve))
   listening.abort()
   expect(calls).toEqual(['begin', 'end'])
 })

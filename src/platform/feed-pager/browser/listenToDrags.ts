@@ -73,7 +73,9 @@ function followPointer(target: Element, drag: Drag, counts = () => true): void {
       { signal: drag.signal },
     )
   on('pointermove', (event) => drag.move(event, event))
-  on('pointerup', drag.end)
+  // Other browsers tell of the lifted touch next, in the same task. If the page changed before that,
+  // nobody else would hear of it.
+  on('pointerup', (event) => setTimeout(() => drag.signal.aborted || drag.end(event)))
   on('pointercancel', drag.cancel)
 }
 
