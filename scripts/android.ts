@@ -4,16 +4,14 @@
 import { spawn } from 'node:child_process'
 import { networkInterfaces } from 'node:os'
 import { join } from 'node:path'
-import { installedEdict } from '../local-services/api/dictionary/edictShelf.ts'
 import { localCertificate } from '../local-services/certificate.ts'
-import { startLocalServices } from '../local-services/server.ts'
 import { environmentOf, localSettings, root, run } from './build.ts'
+import { giveUp, port, startKeptServices } from './openApplication.ts'
 import { trustInDebugBuilds } from './phone/trustInDebugBuilds.ts'
 
 /** Where an emulator finds 127.0.0.1 of the machine that it runs on. */
 const HOST_OF_EMULATOR = '10.0.2.2'
 
-const port = Number(process.env.PORT ?? 8443)
 const [address] = process.argv.slice(2)
 const addresses = Object.values(networkInterfaces())
   .flatMap((all) => all ?? [])
@@ -25,15 +23,12 @@ if (address && !addresses.includes(address)) {
 
 const host = address ?? HOST_OF_EMULATOR
 const certificate = localCertificate(join(root, '.local', host), host)
-const services = await startLocalServices({
-  port,
+const services = await startKeptServices('npm run android', {
   host,
   listenOn: address,
   certificate,
-  file: join(root, '.local', 'services.db'),
-  edictFile: installedEdict(),
   onMail: ({ to, code }) => console.log(`\nCode for ${to}: ${code}\n`),
-}).catch((error: Error) => giveUp(`${error.message}\nAnother port: PORT=8444 npm run android`))
+})
 
 const settings = environmentOf(localSettings(port, host))
 console.log('Preparing the Android project…')
@@ -52,8 +47,3 @@ application.on('exit', (code) => void services.close().then(() => process.exit(c
 // Ctrl+C reaches the bundler as well, and the services end after it.
 process.on('SIGINT', () => {})
 process.once('SIGTERM', () => application.kill())
-
-function giveUp(why: string): never {
-  console.error(why)
-  process.exit(1)
-}
