@@ -41,7 +41,9 @@ export async function playToEnd(page: Page, lessonId: string): Promise<void> {
     if (card.category === 'exercise' && card.activity?.kind !== 'write')
       await page.keyboard.press('Enter')
     if (card.category === 'exercise') await lesson.locator('footer[data-grade=right]').waitFor()
-    await page.keyboard.press('Enter')
+    if (card.activity?.kind === 'write')
+      await lesson.locator('footer .action[data-new=false]').tap()
+    else await page.keyboard.press('Enter')
   }
   await lesson.getByText('Lesson complete!').waitFor()
 }
@@ -89,13 +91,17 @@ async function trace(page: Page, kana: string): Promise<void> {
   const pad = lessonPage(page).locator('.tracing svg')
   await pad.hover() // waits until the card stands still
   const { x, y, width } = (await pad.boundingBox())!
-  const moveTo = ([across, down]: readonly [number, number]) =>
-    page.mouse.move(x + (across * width) / 109, y + (down * width) / 109)
+  const session = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove', [across, down]: readonly [number, number]) =>
+    session.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: [{ x: x + (across * width) / 109, y: y + (down * width) / 109 }],
+    })
   for (const { points } of kanaStrokeImage(kana)!.metrics) {
-    await moveTo(points[0]!)
-    await page.mouse.down()
+    await touch('touchStart', points[0]!)
     for (const point of points.filter((_, at) => at % 4 === 3 || at === points.length - 1))
-      await moveTo(point)
-    await page.mouse.up()
+      await touch('touchMove', point)
+    await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
   }
+  await session.detach()
 }

@@ -26,6 +26,8 @@ it('a finger keeps its hold on the launch deck while the cards change places', a
   await swipe(page, { y: 120 })
   await expect.poll(word).toBe(first)
   await expect.poll(() => playingVideos(page)).toEqual([{ shown: true, muted: false }])
+  await page.getByTestId('launch-sound-toggle').tap() // not lost on the flick before it
+  await expect.poll(() => playingVideos(page)).toEqual([{ shown: true, muted: true }])
 })
 
 it('a card of the plan is thrown by a finger, and the page stays where it is', async () => {

@@ -3,6 +3,7 @@ import { createRoot } from 'react-dom/client'
 import { parseCourseLessons } from '@/course/model/parseCourseCatalog'
 import type { CourseEnvironment } from '@/course/player/host/protocol'
 import { errorText } from '@/lib/errors/errorText'
+import { keepNextTap } from '@/platform/drag-end/keepNextTap'
 import { connectHost, HostContext } from './host'
 import { startKeyboard } from './keyboard'
 import { LessonPage } from './LessonPage'
@@ -10,6 +11,8 @@ import { adoptMessages } from './texts'
 
 const root = createRoot(document.getElementById('page')!)
 startKeyboard()
+// A kana is drawn with quick strokes, and the tap on "Continue" comes right after them.
+document.addEventListener('touchstart', keepNextTap, { passive: true })
 
 connectHost((host) => {
   try {
