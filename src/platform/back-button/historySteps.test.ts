@@ -5,7 +5,10 @@ import { backButton } from './index.web'
 const router = vi.fn()
 window.addEventListener('popstate', () => router(history.state.id))
 
-const moved = () => new Promise((resolve) => setTimeout(resolve, 50))
+/** One move through the history takes two turns here, and at most two more follow from it. */
+async function moved() {
+  for (let turn = 0; turn < 6; turn += 1) await new Promise(setImmediate)
+}
 const back = (distance = -1) => (history.go(distance), moved())
 const browserBack = () => (history.back(), moved())
 const openPage = (id: string) => history.pushState({ id }, '')
@@ -60,6 +63,19 @@ it('keeps the router to its own entries', async () => {
   router.mockClear()
   await back(-2) // over a page on which something was open
   expect(router.mock.calls).toEqual([[below]])
+})
+
+it('leaves a page at once that was opened while something below it was closing', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  const sheet = open()
+  open()
+  await browserBack()
+  openPage('above')
+  vi.runAllTimers()
+  vi.useRealTimers()
+  await browserBack()
+  expect([sheet.closed.mock.calls, router.mock.calls]).toEqual([[], [[page]]])
+  sheet.close()
 })
 
 it('takes the Escape key for what is open, and then for the page', async () => {

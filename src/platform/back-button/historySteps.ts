@@ -53,8 +53,10 @@ export function createHistorySteps(openCount: () => number, close: () => void) {
     event.stopImmediatePropagation()
     if (stepsBack < 0) return // forward, to the step of something that is closed by now
     if (openCount() > stepOf(here)) {
+      const { id } = here
       close()
-      setTimeout(cover, CLOSING_MS) // it may only have gone back to its own first page
+      // It may only have gone back to its own first page. On another page by now, it gets no step.
+      setTimeout(() => here.id === id && cover(), CLOSING_MS)
     } else {
       // What had this step was closed by other means, so the learner wants to leave the page.
       go.call(history, -1)
