@@ -112,7 +112,7 @@ it('signs out once at a time, and says so when it fails', async () => {
     void app.current.setup.handleSignOut()
   })
   expect(app.current.setup.signOutBusy).toBe(true)
-  await act(() => vi.waitFor(() => expect(currentFailure()?.title).toBe('退出登录失败'), 10_000))
+  await act(() => expect.poll(() => currentFailure()?.title).toBe('退出登录失败'))
   expect(asked()).toBe(1)
   expect(app.current.setup).toMatchObject({ signOutBusy: false, session: { id: 'sess_user_3' } })
 })

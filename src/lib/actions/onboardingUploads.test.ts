@@ -48,7 +48,7 @@ const uploaded = ({ accountId }: TestAccount) =>
     .map(({ value }) => (JSON.parse(String(value)) as { answers: OnboardingAnswers }).answers)
 
 const arrives = (account: TestAccount, answers: Partial<OnboardingAnswers>) =>
-  vi.waitFor(() => expect(uploaded(account)).toMatchObject([answers]), 10_000)
+  expect.poll(() => uploaded(account)).toMatchObject([answers])
 
 it('gives the answers to the account that signs in first, and again after each change', async () => {
   const sent = vi.fn()
@@ -70,7 +70,7 @@ it('gives the answers to the account that signs in first, and again after each c
   expect(uploaded(second)).toEqual([])
 
   await answer({})
-  await vi.waitFor(async () => expect(await claim.get()).toBeNull(), 10_000)
+  await expect.poll(() => claim.get()).toBeNull()
   await answer({ level: 'n2' })
   await arrives(second, { level: 'n2' })
   expect(uploaded(first)).toMatchObject([{ level: 'n5' }])

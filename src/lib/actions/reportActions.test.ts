@@ -31,7 +31,7 @@ it('brings each report about a clip to the server, as a row of its own', async (
   expect(await saveClipQualityReport(SPACE, CLIP, 'other', ' too fast ')).toBe(true)
   const queued = await clipReportAction.pending(account.userId)
   const stop = clipReportAction.observe(account.userId)
-  await vi.waitFor(() => expect(reports()).toHaveLength(2), 10_000)
+  await expect.poll(reports).toHaveLength(2)
   const sent = { space_id: SPACE, clip_id: CLIP }
   const row = (index: number) => reports().find(({ id }) => id === queued[index]!.id)
   const reported_at = queued[0]!.input.at
@@ -82,9 +82,7 @@ it.each([
   )
   await courseReportAction.save(courseReport())
   const stop = courseReportAction.observe(account.userId)
-  await vi.waitFor(async () => {
-    expect(await courseReportAction.pending(account.userId)).toEqual([])
-  }, 10_000)
+  await expect.poll(() => courseReportAction.pending(account.userId)).toEqual([])
   expect(asked).toHaveBeenCalledOnce()
   stop()
 })

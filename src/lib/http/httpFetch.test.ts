@@ -180,5 +180,5 @@ it.each([
   const response = await httpFetch(row.url)
   vi.unstubAllGlobals()
   expect(await response.text()).toBe(row.body)
-  await vi.waitFor(() => expect(heard).toEqual(row.heard))
+  await expect.poll(() => heard).toEqual(row.heard)
 })

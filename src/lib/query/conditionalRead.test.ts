@@ -40,9 +40,9 @@ describe('a document with an entity tag', () => {
     const answer = Promise.withResolvers<{ value: string; etag: string }>()
     fetch.mockReturnValue(answer.promise)
     const reading = read()
-    await vi.waitFor(() =>
-      expect(client.getQueryState(query.queryKey)).toMatchObject({ data: 'old', dataUpdatedAt: 0 }),
-    )
+    await expect
+      .poll(() => client.getQueryState(query.queryKey))
+      .toMatchObject({ data: 'old', dataUpdatedAt: 0 })
     answer.resolve({ value: 'new', etag: '"2"' })
     expect(await reading).toBe('new')
     expect(fetch).toHaveBeenCalledWith('"1"', expect.anything())

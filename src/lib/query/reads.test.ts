@@ -126,7 +126,7 @@ it('goes on for its subscribers when its query is dropped', async () => {
   const stop = read.subscribe(listener)
   await read.get()
   getSessionQueryClient().removeQueries()
-  await vi.waitFor(() => expect(read.snapshot().data).toEqual({ value: 2 }))
+  await expect.poll(() => read.snapshot().data).toEqual({ value: 2 })
   expect(listener).toHaveBeenCalled()
   stop()
   getSessionQueryClient().removeQueries()

@@ -15,19 +15,16 @@ let appState: typeof AppState
 let analytics: typeof Analytics
 let events: typeof Events
 
-const PATIENCE = { timeout: 60_000 }
 const KEY = 'product-analytics-consent'
 const setting = () =>
   settings.deviceSetting({ key: KEY, defaultValue: true, decode: (value) => value !== false })
 // A write that is under way cancels reads.
-const stored = (consent: boolean) =>
-  vi.waitFor(async () => expect(await setting().refresh()).toBe(consent), PATIENCE)
+const stored = (consent: boolean) => expect.poll(() => setting().refresh()).toBe(consent)
 const delivered = () => platform.deliveredEvents.map(({ name, from }) => [name, from])
 const settle = (consent: boolean) =>
-  vi.waitFor(() => {
-    expect(analytics.analyticsConsent()).toBe(consent)
-    expect(platform.analyticsState.isOptedIn).toBe(consent)
-  }, PATIENCE)
+  expect
+    .poll(() => [analytics.analyticsConsent(), platform.analyticsState.isOptedIn])
+    .toEqual([consent, consent])
 
 // Each test is a start of the application: consent and identity live as long as the script.
 beforeEach(async () => {
@@ -117,7 +114,7 @@ it('stores a refusal at the next chance when it could not be stored', async () =
   analytics.subscribeAnalyticsConsent(heard)
   analytics.setAnalyticsConsent(false)
   // Once for the answer, once for the failure.
-  await vi.waitFor(() => expect(heard).toHaveBeenCalledTimes(2), PATIENCE)
+  await expect.poll(() => heard).toHaveBeenCalledTimes(2)
   write.mockRestore()
   await stored(true)
   appState.simulateAppState('background')

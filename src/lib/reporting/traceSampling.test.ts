@@ -3,7 +3,6 @@ import { simulateAppState } from '@/platform/app-state'
 import { deviceSetting } from '@/lib/device/deviceSettings'
 import { currentTraceSampleRate, observeTraceSamplingConfig } from './traceSampling'
 
-const PATIENCE = { timeout: 60_000 }
 const HOUR = 3_600_000
 const DAY = 24 * HOUR
 const KEY = 'monitoring-trace-sampling'
@@ -33,8 +32,7 @@ afterEach(() => {
 })
 
 const wait = (ms: number) => void (now += ms)
-const rateBecomes = (rate: number) =>
-  vi.waitFor(() => expect(currentTraceSampleRate()).toBe(rate), PATIENCE)
+const rateBecomes = (rate: number) => expect.poll(currentTraceSampleRate).toBe(rate)
 const start = () => void (stop = observeTraceSamplingConfig())
 
 it('takes the rate of the server for a day, then the default again', async () => {
@@ -50,7 +48,7 @@ it('takes the rate of the server for a day, then the default again', async () =>
 it.each([1.5, -0.1, '0.5', undefined])('ignores the rate %j', async (traceSampleRate) => {
   answer = { traceSampleRate }
   start()
-  await vi.waitFor(() => expect(fetches).toBe(1), PATIENCE)
+  await expect.poll(() => fetches).toBe(1)
   await new Promise((resolve) => setTimeout(resolve, 20))
   expect(currentTraceSampleRate()).toBe(0.1)
 })
@@ -72,17 +70,17 @@ it('asks at most once a minute, and writes an unchanged rate only to keep it ali
   start()
   const expiry = async () => ((await cache.refresh()) as { expiresAt?: number } | null)?.expiresAt
   const written = Date.now() + DAY
-  await vi.waitFor(async () => expect(await expiry()).toBe(written), PATIENCE)
+  await expect.poll(expiry).toBe(written)
 
   wait(59_999)
   simulateAppState('active')
   expect(fetches).toBe(1)
   wait(6 * HOUR)
   simulateAppState('active')
-  await vi.waitFor(() => expect(fetches).toBe(2), PATIENCE)
+  await expect.poll(() => fetches).toBe(2)
   await new Promise((resolve) => setTimeout(resolve, 50))
   expect(await expiry()).toBe(written)
   wait(7 * HOUR)
   simulateAppState('active')
-  await vi.waitFor(async () => expect(await expiry()).toBe(Date.now() + DAY), PATIENCE)
+  await expect.poll(expiry).toBe(Date.now() + DAY)
 })

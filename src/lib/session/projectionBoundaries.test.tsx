@@ -54,7 +54,7 @@ it('stores what the learner saw when the application leaves the screen', async (
     meta: listSnapshotMeta(['clips']),
   })
   simulateAppState('background')
-  await vi.waitFor(() => expect(write).toHaveBeenCalledTimes(1))
+  await expect.poll(() => write).toHaveBeenCalledTimes(1)
   expect(write.mock.lastCall?.[1]).toContain('["clip"]')
   simulateAppState('active')
 })
@@ -73,11 +73,9 @@ it('stores it too when all screens are taken away at once', async () => {
   })
   cleanup()
   // The account's databases, which open at the same time, note their owner there too.
-  await vi.waitFor(() =>
-    expect(write.mock.calls.map(([, value]) => value)).toContainEqual(
-      expect.stringContaining('["last clip"]'),
-    ),
-  )
+  await expect
+    .poll(() => write.mock.calls.map(([, value]) => value))
+    .toContainEqual(expect.stringContaining('["last clip"]'))
 })
 
 it('shows the list of the last run until the server has answered', async () => {

@@ -13,7 +13,7 @@ it('begins again when the learner returns, and reports what fails while they are
   await new Promise(setImmediate)
   expect(attempt).toHaveBeenCalledTimes(1)
   simulateAppState('active')
-  await vi.waitFor(() => expect(attempt).toHaveBeenCalledTimes(2))
+  await expect.poll(() => attempt).toHaveBeenCalledTimes(2)
   breakOff()
   await download
 })

@@ -44,7 +44,7 @@ it("tries its own ticket when somebody else's is refused", async () => {
 it('ends a download in which nothing arrives', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const stalled = holdMedia('https://media.test/stalled', {})
-  await vi.waitFor(() => expect(requests).toHaveLength(1))
+  await expect.poll(() => requests).toHaveLength(1)
   vi.advanceTimersByTime(14_000)
   expect(requests[0]!.signal.aborted).toBe(false)
   vi.advanceTimersByTime(1000)

@@ -24,7 +24,7 @@ it.each([
   { event: 'statusChange', told: { status: 'error' }, frames: undefined },
 ])('gives $frames after $event with $told, and frees the player', async (row) => {
   const frames = readFrames('https://media.test/clip', {}).catch(() => undefined)
-  await vi.waitFor(() => expect(phone.open).toBe(1))
+  await expect.poll(() => phone.open).toBe(1)
   phone.listeners.get(row.event)!(row.told)
   expect(await frames).toEqual(row.frames)
   expect(phone.open).toBe(0)

@@ -23,7 +23,7 @@ beforeEach(async () => {
   onPulledOut.mockClear()
   stop = watchHeadphones(onPulledOut)
   vi.advanceTimersByTime(1000)
-  await vi.waitFor(() => expect(silence.calls).toEqual(['play']))
+  await expect.poll(() => silence.calls).toEqual(['play'])
   tell(true)
   return async () => {
     stop()
