@@ -2,7 +2,7 @@ import { QueryObserver } from '@tanstack/react-query'
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import { bindAccessTokenProvider } from '@/lib/http/accessTokens'
 import { initializeUserData, powerSyncDatabase } from '@/lib/replica/userData'
-import { InteractionScope } from '@/lib/work/workScheduler'
+import { InteractionScope, WorkOwner } from '@/lib/work/workScheduler'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { replicaQuery, replicaRead } from '@/lib/query/reads'
 import { observeReplicaQueries } from './replicaQueryObservation'
@@ -39,6 +39,17 @@ const watchRows = (source: () => Promise<number> = countRows) => {
   const observer = new QueryObserver(client, options)
   return { client, fetch, options, observer, subscribe: () => observer.subscribe(() => {}) }
 }
+/** Until every change so far has been told: they come in order, and to the latest listener last. */
+async function changesHeard(): Promise<void> {
+  const heard = Promise.withResolvers<void>()
+  const stop = powerSyncDatabase.onChange(
+    { onChange: () => heard.resolve() },
+    { tables: ['vocabulary_saves'], throttleMs: 0 },
+  )
+  await powerSyncDatabase.execute("INSERT INTO vocabulary_saves (id) VALUES ('last')")
+  await heard.promise
+  stop()
+}
 /** Long enough for a change to have arrived, and for its job to have run. */
 const settle = () => new Promise((resolve) => setTimeout(resolve, 100))
 
@@ -46,12 +57,12 @@ it('renews a query on the screen once for a burst of changes', async () => {
   const { fetch, observer, subscribe } = watchRows()
   const leave = subscribe()
   await expect.poll(() => observer.getCurrentResult().data).toBe(rows)
-  // Nothing is renewed while the learner is swiping, so all ten changes fall into one job.
-  const swiping = new InteractionScope()
-  swiping.begin('swipe')
+  // Other work comes first, so all ten changes fall into one job.
+  const others = Promise.withResolvers<void>()
+  new WorkOwner().defer('others', () => others.promise, 'refresh')
   for (let count = 0; count < 10; count += 1) await addRow()
-  await settle()
-  swiping.dispose()
+  await changesHeard()
+  others.resolve()
   await expect.poll(() => observer.getCurrentResult().data).toBe(rows)
   expect(fetch).toHaveBeenCalledTimes(2)
   leave()
