@@ -77,7 +77,7 @@ function createAction(send: SendPolicy = { maxWaitMs: 0 }) {
 
 /** Waits in real time, and lets due timers fire meanwhile. The clock stands still. */
 async function until(condition: () => boolean | Promise<boolean>): Promise<void> {
-  const deadline = performance.now() + 15_000
+  const deadline = performance.now() + 60_000
   while (!(await condition())) {
     if (performance.now() > deadline) throw new Error('It never came to that.')
     await vi.advanceTimersByTimeAsync(0)

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { act, fireEvent, render, renderHook, screen } from '@testing-library/react'
+import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
 import { expect, it, vi } from 'vitest'
 import { splash } from '@/platform/splash'
 import { releaseStartup } from './startup'
@@ -15,8 +15,6 @@ class LaidOut {
   disconnect = () => {}
 }
 vi.stubGlobal('ResizeObserver', LaidOut)
-
-const settle = () => act(() => new Promise((resolve) => setTimeout(resolve, 20)))
 
 it('holds back what isn’t known behind the picture only, and only once', () => {
   const { result, rerender } = renderHook(useStartupHold, { initialProps: true })
@@ -37,18 +35,15 @@ it('shows one picture from launch until the first screen is finished', async () 
     </StartupSurface>
   )
   const { rerender } = render(draw(false))
-  await settle()
   const artwork = screen.getByTestId('startup-artwork')
   const overlay = artwork.compareDocumentPosition(screen.getByText('update now'))
   expect(overlay).toBe(Node.DOCUMENT_POSITION_FOLLOWING) // a blocking screen lies above it
 
   fireEvent.load(artwork.querySelector('img')!)
-  await settle()
-  expect(hideNative).toHaveBeenCalledTimes(1)
+  await waitFor(() => expect(hideNative).toHaveBeenCalledTimes(1))
 
   rerender(draw(true))
-  await settle()
-  expect(screen.queryByTestId('startup-artwork')).toBeNull()
+  await waitFor(() => expect(screen.queryByTestId('startup-artwork')).toBeNull())
   expect(hideNative).toHaveBeenCalledTimes(2) // the first time failed
 
   act(releaseStartup)
