@@ -266,3 +266,22 @@ it('passes on to a bundler what is the application, and sockets of its own pages
   await expect(echo(services.url)).resolves.toBe('changed')
   await expect(echo('https://elsewhere.test')).rejects.toThrow('hang up')
 })
+
+it('lets an open page wait for a bundler that is still starting', async () => {
+  const bundler = createServer((_, response) => response.end('application'))
+  await once(bundler.listen(0, '127.0.0.1'), 'listening')
+  const { port } = bundler.address() as AddressInfo
+  await once(bundler.close(), 'close')
+  const services = await startLocalServices({ bundlerPort: port })
+  const client = createNodeClient(services)
+  onTestFinished(async () => {
+    await client.close()
+    await services.close()
+    bundler.close()
+  })
+
+  const page = client.fetch(services.url)
+  await client.fetch(`${services.url}/health/live`) // the page's request has arrived before this one's
+  bundler.listen(port, '127.0.0.1')
+  expect(await (await page).text()).toBe('application')
+})

@@ -1,8 +1,17 @@
-import { type IncomingMessage, request as send, type RequestOptions } from 'node:http'
+import { once } from 'node:events'
+import {
+  type IncomingMessage,
+  request as send,
+  type RequestOptions,
+  type ServerResponse,
+} from 'node:http'
+import { connect } from 'node:net'
 import type { Duplex } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
+import { setTimeout as delay } from 'node:timers/promises'
 import type { Call } from './call.ts'
 import { problem } from './errors.ts'
+import { isCut } from './secureServer.ts'
 
 /** What HTTP/2 doesn't have: it names the host elsewhere, and a connection is nobody's header. */
 const OF_ONE_CONNECTION = /^(:.*|connection|keep-alive|transfer-encoding|upgrade|host)$/
@@ -10,6 +19,7 @@ const OF_ONE_CONNECTION = /^(:.*|connection|keep-alive|transfer-encoding|upgrade
 /** Lets another server on this machine answer, which takes the request for its own page's. */
 export async function passOn(call: Call, port: number): Promise<'answered'> {
   const { request, response } = call
+  await untilListening(port, response)
   const answer = await new Promise<IncomingMessage>((resolve, reject) => {
     const passed = send(asOwn(request, port), resolve)
     passed.on('error', reject)
@@ -20,6 +30,23 @@ export async function passOn(call: Call, port: number): Promise<'answered'> {
   response.writeHead(answer.statusCode!, withoutConnection(answer.headers))
   await pipeline(answer, response).catch(() => {}) // a page that is reloaded leaves its requests
   return 'answered'
+}
+
+/**
+ * A bundler takes seconds to start. Pages that are open from the last time load themselves again
+ * before, and would be left with a refusal.
+ */
+async function untilListening(port: number, response: ServerResponse): Promise<void> {
+  while (!isCut(response)) {
+    const socket = connect(port, 'localhost')
+    const isListening = await once(socket, 'connect').then(
+      () => true,
+      () => false,
+    )
+    socket.destroy()
+    if (isListening) return
+    await delay(100)
+  }
 }
 
 /** The same for a socket. `head` is what has arrived behind its request. */
