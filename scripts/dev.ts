@@ -1,6 +1,9 @@
 // `npm run dev`: the same as `npm start`, but from the sources: what is saved shows in the open page.
 import { spawn } from 'node:child_process'
+import { watch } from 'node:fs'
+import { utimes } from 'node:fs/promises'
 import { createServer, type AddressInfo } from 'node:net'
+import { join } from 'node:path'
 import { copyEngineWorkers, environmentOf, localSettings, root } from './build.ts'
 import { giveUp, onStop, openApplication, port, startKeptServices } from './openApplication.ts'
 
@@ -17,6 +20,13 @@ const bundler = spawn('expo', ['start', '--localhost', '--port', String(bundlerP
 bundler.on('error', (error) => giveUp(error.message))
 bundler.on('exit', (code) => void services.close().then(() => process.exit(code ?? 0)))
 onStop(() => bundler.kill()) // Ctrl+C reaches it by itself
+
+// With uniwind 1.14, a browser's styles are made anew when a script is saved, but not when a style
+// sheet is that `global.css` imports.
+watch(join(root, 'src/ui/theme'), (_, file) => {
+  if (file?.endsWith('.css'))
+    void utimes(join(root, 'src/platform/entry.web.ts'), new Date(), new Date())
+})
 
 // The first page takes as long as bundling it. The window would stay empty for that time.
 console.log('Bundling the application, which takes a minute the first time…')
