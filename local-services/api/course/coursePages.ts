@@ -7,13 +7,12 @@ export type CoursePages = { buildId: string; lesson: string; textFeed: string }
 
 const ROOT = join(import.meta.dirname, '../../..')
 const SOURCES = join(ROOT, 'local-services/lesson-page')
-const INTER = 'node_modules/@expo-google-fonts/inter'
 
 /** What the pages load from `assets/`. They share fox and typeface with the application. */
 export const PAGE_ASSETS: ReadonlyMap<string, string> = new Map(
   Object.entries({
-    'inter-500.ttf': `${INTER}/500Medium/Inter_500Medium.ttf`,
-    'inter-700.ttf': `${INTER}/700Bold/Inter_700Bold.ttf`,
+    'inter-500.woff2': 'assets/fonts/Inter_500Medium.woff2',
+    'inter-700.woff2': 'assets/fonts/Inter_700Bold.woff2',
     'fox-attentive.png': 'assets/recall/charge/fox-attentive.png',
     'fox-happy.png': 'assets/recall/charge/fox-happy.png',
     'fox-cheering.png': 'assets/recall/completion-fox.png',
@@ -62,8 +61,8 @@ const documentOf = (script: string, styles: string) => `<!doctype html>
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1">
 <title>Lesson</title>
-<link rel="preload" as="font" href="assets/inter-500.ttf" crossorigin>
-<link rel="preload" as="font" href="assets/inter-700.ttf" crossorigin>
+<link rel="preload" as="font" href="assets/inter-500.woff2" crossorigin>
+<link rel="preload" as="font" href="assets/inter-700.woff2" crossorigin>
 <style>${styles}</style>
 </head>
 <body><div id="page"></div><script>${script.replaceAll('</script', '<\\/script')}</script></body>
