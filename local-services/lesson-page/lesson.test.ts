@@ -4,19 +4,26 @@ import { beforeAll, expect, it } from 'vitest'
 import { card, exercises, text, video, videoBlock } from '@/course/model/cards.fixture'
 import type { CourseCard } from '@/course/model/CourseCard'
 import type { CourseHostMethod } from '@/course/model/courseHost'
-import type { CourseEnvironment, CourseHostRecord } from '@/course/player/host/protocol'
+import type {
+  CourseEnvironment,
+  CourseHostRecord,
+  CourseVideoControl,
+} from '@/course/player/host/protocol'
 
 type Answers = Partial<Record<CourseHostMethod, () => unknown>>
 
 let answers: Answers = {}
 let asked: CourseHostMethod[] = []
 let sessions = 0
+/** What the page last asked of the application's player. */
+let control: CourseVideoControl | undefined
 
 const deliver = (record: CourseHostRecord) =>
   act(() => void Reflect.get(window, 'miveloCourseReceive')(record))
 
 async function postMessage(text: string): Promise<void> {
-  const { session, id, method } = JSON.parse(text)
+  const { session, id, method, ...record } = JSON.parse(text)
+  control = record.control ?? control
   if (!method) return
   asked.push(method)
   const reply = await Promise.try(() => answers[method as CourseHostMethod]?.() ?? null).then(
@@ -109,16 +116,27 @@ it('lets a learner whose lesson can’t be saved leave, after a question', async
   expect(asked).toContain('exit')
 })
 
+const filmed = card(
+  { kind: 'flashcard', prompt: [videoBlock(['v'])], answer: exercises.choice.prompt },
+  [video('v')],
+)
+
 it('plays a video that had failed when the learner tries again', async () => {
-  const flashcard = card(
-    { kind: 'flashcard', prompt: [videoBlock(['v'])], answer: exercises.choice.prompt },
-    [video('v')],
-  )
-  open(flashcard, { media: fail })
+  open(filmed, { media: fail })
   await button('Try again')
   answers.media = () => ({ uri: 'https://media.test/v', transcript: null })
   await press('Try again')
   await waitFor(() => expect(document.querySelector('video')?.src).toContain('media.test/v'))
+})
+
+it('lets a video go on at one tap that a call has paused', async () => {
+  open(filmed, {}, { nativeCourseVideo: true })
+  await waitFor(() => expect(control?.paused).toBe(false))
+  const event = { kind: 'status', status: 'paused' } as const
+  deliver({ type: 'course-video-event', session: String(sessions), id: control!.id, event })
+  await waitFor(() => expect(control!.paused).toBe(true))
+  await press('Play the video')
+  await waitFor(() => expect(control!.paused).toBe(false))
 })
 
 it('speaks a language that only the server knows, and English where that has no text', async () => {

@@ -33,6 +33,9 @@ export function NativePicture({ cardId, ...props }: PictureProps & { cardId: str
       if (controlId !== id) return
       if (event.kind === 'geometry') latest.current.onSize(event)
       if (event.kind === 'error') latest.current.onError()
+      if (event.kind === 'status' && event.status === 'paused') latest.current.onOutsidePause(true)
+      if (event.kind === 'status' && event.status === 'playing')
+        latest.current.onOutsidePause(false)
       if (event.kind !== 'position') return
       if (event.positionMs < positionMs) latest.current.onEnd() // the player has looped
       positionMs = event.positionMs

@@ -20,6 +20,8 @@ export type PictureProps = {
   onPosition(positionMs: number): void
   /** The picture is back at its start. */
   onEnd(): void
+  /** Somebody else has paused it, such as a call, or lets it go on. */
+  onOutsidePause(paused: boolean): void
   onError(): void
 }
 
@@ -66,6 +68,7 @@ export function Video({ cardId, material, captions }: VideoProps) {
     onSize: ({ width, height }) => setRatio(width / (height * SHOWN_HEIGHT)),
     onPosition: setPositionMs,
     onEnd: () => setStatus('paused'),
+    onOutsidePause: (isPaused) => setStatus(isPaused ? 'paused' : 'playing'),
     onError: () => setStatus('failed'),
   }
   return (

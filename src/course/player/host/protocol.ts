@@ -57,6 +57,7 @@ export type CourseVideoControl = {
 )
 
 export type CourseVideoEvent =
+  /** How the player stands. It is "paused" or "playing" only when somebody else has seen to that. */
   | { kind: 'status'; status: string }
   /** In the times of the material. */
   | { kind: 'position'; positionMs: number }

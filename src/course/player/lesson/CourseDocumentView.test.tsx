@@ -225,10 +225,12 @@ describe('the view', () => {
     show(TAUGHT)
     post({ type: 'course-video', control })
     await expect.poll(() => mountedSurfaces()[0]?.paused).toBe(false)
-    const { configuration, onPosition } = mountedSurfaces()[0]!
+    const { configuration, onPosition, onOutsidePause } = mountedSurfaces()[0]!
     expect((await fetch(configuration.uri)).status).toBe(200)
     onPosition!({ positionMs: 250 })
     expect(received.at(-1)).toMatchObject({ id: 'v', event: { kind: 'position', positionMs: 250 } })
+    onOutsidePause!({ paused: true })
+    expect(received.at(-1)).toMatchObject({ event: { kind: 'status', status: 'paused' } })
 
     post({ type: 'course-video', control: { ...control, paused: true } })
     expect(mountedSurfaces()[0]!.paused).toBe(true)

@@ -36,6 +36,10 @@ export function CourseVideoSurface({
       onGeometry={(geometry) => tell({ ...geometry, kind: 'geometry' })}
       onFirstFrame={() => tell({ kind: 'frame' })}
       onFailure={() => tell({ kind: 'error' })}
+      // The page then shows the video as paused, and one tap lets it go on.
+      onOutsidePause={({ paused }) =>
+        tell({ kind: 'status', status: paused ? 'paused' : 'playing' })
+      }
     />
   )
 }
