@@ -41,7 +41,10 @@ export const tastes: UnitSource = {
         listen(word('辛い'), word('甘い'), word('苦い')),
         rule(
           ['Saying “not”', '形容词的否定'],
-          ['Change the adjective’s last い to くない.', '把形容词最后的「い」换成「くない」。'],
+          [
+            'Change the adjective’s last い to くない. But いい becomes よくない.',
+            '把形容词最后的「い」换成「くない」。「いい」例外，变成「よくない」。',
+          ],
           sentence('このカレーは辛いです。'),
           sentence('このラーメンは辛くないです。'),
         ),
