@@ -109,7 +109,8 @@ function stemsOf(verb: Inflecting): Partial<Record<Base, Inflection['stem']>> | 
   if (verb.partOfSpeech === 'godan') {
     const [a = '', i = '', e = '', o = '', te = ''] = ROWS[verb.reading.slice(-1)] ?? ''
     const regular = { polite: stem(i), te: stem(verb.word === '行く' ? 'っ' : te) }
-    if (verb.word === 'ある') return { ...regular, conditional: stem(e) }
+    // Its negative is ない, an ending without a stem.
+    if (verb.word === 'ある') return { ...regular, conditional: stem(e), negative: kana('') }
     const moods = { conditional: stem(e), volitional: stem(o), potential: stem(e) }
     return { ...regular, ...moods, negative: stem(a), passive: stem(`${a}れ`) }
   }

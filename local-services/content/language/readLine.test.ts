@@ -8,6 +8,7 @@ it.each([
   { marked: '買わない', word: '買う', reading: 'かわない', why: 'う becomes わ' },
   { marked: '来ない', word: '来る', reading: 'こない', why: 'the kanji changes its reading' },
   { marked: '帰ります', word: '帰る', reading: 'かえります', why: 'godan, though it ends in える' },
+  { marked: 'なかった', word: 'ある', reading: 'なかった', why: 'ない is its negative' },
   { marked: 'よかった', word: 'いい', reading: 'よかった', why: 'borrowed forms' },
   { marked: '休み', word: '休み', reading: 'やすみ', why: 'the noun before the stem of a verb' },
   { marked: '何[なん]', word: '何', reading: 'なん', why: 'the homograph that is named' },

@@ -84,7 +84,7 @@ function getForms(): ReadonlyMap<string, LineWord[]> {
     ...getLexicon().map((lexeme) => ({ ...plain(lexeme.word, lexeme.reading), lexeme })),
     ...getLexicon().flatMap((lexeme) =>
       inflectionsOf(lexeme).map(({ stem, ending, note }) => ({
-        ...wordOf(ending ? [stem, { text: ending, reading: ending }] : [stem]),
+        ...wordOf([stem, { text: ending, reading: ending }].filter(({ text }) => text)),
         lexeme,
         note,
       })),
