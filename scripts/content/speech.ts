@@ -40,7 +40,10 @@ export async function speakKana(kana: string): Promise<Speech> {
   return fromLabels(held(labels), '-vp -g -8')
 }
 
-/** The synthesiser misreads some kanji. Each word that it misreads is given to it in kana instead. */
+/**
+ * The synthesiser misreads some kanji. Each word that it misreads is given to it in kana instead: in
+ * hiragana, by which it may still know the word and its accent, or else in katakana.
+ */
 async function readAloud(words: readonly Spoken[], voice: Voice, settings: string) {
   const sounds = words.map(({ surface, reading }) => katakanaOf(soundOf(surface, reading)))
   const owners = sounds.flatMap((sound, at) => morasOf(sound).map(() => at))
@@ -58,8 +61,10 @@ async function readAloud(words: readonly Spoken[], voice: Voice, settings: strin
     if (culprit === undefined) throw new Error(`${texts.join('')} is said ${result.pronunciation}`)
     const misread = /[一-鿿]/.test(texts[owner - 1] ?? '') && owners[wrong - 1] !== owner
     const replaced = misread && !/[一-鿿]/.test(texts[owner]!) ? owner - 1 : culprit
-    texts[replaced] = sounds[replaced]!
-    console.log(`  said from kana: ${words[replaced]!.surface} in ${texts.join('')}`)
+    const { surface, reading } = words[replaced]!
+    const untried = texts[replaced] === surface && reading !== surface
+    texts[replaced] = untried ? reading : sounds[replaced]!
+    console.log(`  said from kana: ${surface} in ${texts.join('')}`)
   }
 }
 
