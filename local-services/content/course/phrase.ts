@@ -29,7 +29,7 @@ export function japanese(written: string): Japanese {
   const reading = joined.replace(WITH_READING, '$2')
   if (/[\p{Script=Han}[\]]/u.test(reading)) throw new Error(`A reading is missing in ${written}`)
   const text = joined.replace(WITH_READING, '$1')
-  return text === reading
+  return written === reading
     ? { text, reading }
     : { text, reading, ruby: written.split(' ').flatMap(rubyOf) }
 }
