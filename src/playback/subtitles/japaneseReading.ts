@@ -15,7 +15,7 @@ const PARTICLES = new Map([
   ['を', 'o'],
 ])
 const SAID_WA =
-  /^(こんにち|こんばん|ときに|わけに|で(?=はありま|はな[いくか]|は$)|(?:また|さらに|じつ|じっさい|それで|さて|ついて|ひいて|あるい|もしく|よう|と|に)(?=は$))は/
+  /^(こんにち|こんばん|ときに|わけに|と(?=はい[えう])|.*(?:で(?=はありま|はな[いくか]|は$)|て(?=はいけ|はなら)|に(?=は$))|(?:また|さらに|じつ|じっさい|それで|さて|ついて|ひいて|あるい|もしく|よう|と)(?=は$))は/
 /** Sounds of foreign words, which the converter spells out kana by kana. */
 const FOREIGN = Object.fromEntries(
   'てぃti でぃdi とぅtu どぅdu でゅdyu ふぁfa ふぃfi ふぇfe ふぉfo うぃwi うぇwe うぉwo つぁtsa ゔぁva ゔぃvi ゔぇve ゔぉvo'
@@ -33,7 +33,7 @@ export function japaneseReadingRomaji(
   const particle = partOfSpeech === '助詞' && PARTICLES.get(surface)
   if (particle) return particle
   if (!reading?.trim()) return undefined
-  const beforeWa = SAID_WA.exec(japaneseReadingHiragana(reading))?.[1]
+  const beforeWa = surface.includes('は') && SAID_WA.exec(japaneseReadingHiragana(reading))?.[1]
   const said = beforeWa ? `${beforeWa}わ${reading.slice(beforeWa.length + 1)}` : reading
   return inPieces(said, (piece) => toRomaji(piece, { customRomajiMapping: FOREIGN }))
 }
