@@ -45,6 +45,8 @@ export function ClipUtilitySlot({ children }: { children?: ReactNode }) {
       onLayout={reportWidth}
     >
       <ScrollView
+        // While all of it fits, a swipe is for the pager. An iPhone would bounce instead.
+        alwaysBounceVertical={false}
         nestedScrollEnabled
         showsVerticalScrollIndicator={false}
         style={{ flexGrow: 0 }}

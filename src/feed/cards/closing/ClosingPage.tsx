@@ -38,6 +38,8 @@ export function ClosingPage(props: ClosingPageProps) {
           <Animated.View style={{ flex: 1, transform: [{ translateY: offset ?? 0 }] }}>
             {header && <View className="z-10 items-center px-10 pt-1.5">{header}</View>}
             <ScrollView
+              // While all of it fits, a swipe is for the pager. An iPhone would bounce instead.
+              alwaysBounceVertical={false}
               nestedScrollEnabled
               showsVerticalScrollIndicator={false}
               className="flex-1"
