@@ -88,8 +88,10 @@ it('a learner hears no clip while away, turns a word’s card over, and changes 
   await expect.poll(() => playingVideos(page)).toEqual([])
   await tab(page, 'Videos').click()
   for (const hidden of [false, true, false]) {
-    await page.evaluate((value) => {
-      Object.defineProperty(document, 'hidden', { value, configurable: true })
+    await page.evaluate((isHidden) => {
+      const states = { hidden: isHidden, visibilityState: isHidden ? 'hidden' : 'visible' }
+      for (const [name, value] of Object.entries(states))
+        Object.defineProperty(document, name, { value, configurable: true })
       document.dispatchEvent(new Event('visibilitychange'))
     }, hidden)
     await expect.poll(() => playingVideos(page)).toMatchObject(hidden ? [] : [{ shown: true }])
