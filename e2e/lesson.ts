@@ -6,8 +6,9 @@ import { picture } from './learner.ts'
 
 export const lessonPage = (page: Page) => page.getByTestId('course-webview').contentFrame()
 
+/** Slowly: of two quick presses, the lesson takes the second for that of a double tap. */
 export const pressIn = (lesson: FrameLocator, name: string) =>
-  lesson.getByRole('button', { name, exact: true }).click()
+  lesson.getByRole('button', { name, exact: true }).click({ delay: 300 })
 
 export async function startLesson(page: Page, nodeId: string): Promise<void> {
   await page.getByTestId(`path-node-${nodeId}`).click()
@@ -41,8 +42,7 @@ export async function playToEnd(page: Page, lessonId: string): Promise<void> {
     if (card.category === 'exercise' && card.activity?.kind !== 'write')
       await page.keyboard.press('Enter')
     if (card.category === 'exercise') await lesson.locator('footer[data-grade=right]').waitFor()
-    if (card.activity?.kind === 'write')
-      await lesson.locator('footer .action[data-new=false]').tap()
+    if (card.activity?.kind === 'write') await lesson.locator('footer .action').tap()
     else await page.keyboard.press('Enter')
   }
   await lesson.getByText('Lesson complete!').waitFor()

@@ -4,7 +4,6 @@ import { ExitSheet } from './ExitSheet'
 import { Heading } from './Heading'
 import { useHost } from './host'
 import { say } from './texts'
-import { useIsNew } from './useIsNew'
 
 const CONFETTI = 28
 /** With fewer right answers, praise would sound like mockery. */
@@ -18,7 +17,6 @@ export function Completion({ attempt }: { attempt: CourseAttempt }) {
   const { lesson, canPractice } = host.environment
   const [status, setStatus] = useState<'saving' | 'saved' | 'failed'>('saving')
   const [leaving, setLeaving] = useState(false)
-  const isNew = useIsNew('')
   const { results, studyMs } = attempt
   const accuracy = results.length > 0 ? results.filter(Boolean).length / results.length : undefined
   const perfect = accuracy === 1
@@ -91,7 +89,6 @@ export function Completion({ attempt }: { attempt: CourseAttempt }) {
         )}
         <button
           className="action"
-          data-new={isNew}
           aria-keyshortcuts="Enter"
           disabled={status === 'saving'}
           onClick={() => (status === 'saved' ? leave() : setStatus('saving'))}

@@ -7,7 +7,6 @@ import { Blocks } from './Blocks'
 import { Icon } from './Icon'
 import { ReportSheet } from './ReportSheet'
 import { say, type TextName } from './texts'
-import { useIsNew } from './useIsNew'
 import type { LessonRun } from './useLessonRun'
 
 type FooterProps = { run: LessonRun; card: CourseCard }
@@ -20,7 +19,6 @@ export function Footer({ run, card }: FooterProps) {
   const correct = answer?.submitted ? cardCorrect(card, answer) : undefined
   const [report, setReport] = useState<'open' | 'sent'>()
   const { label, action } = nextStep({ run, card })
-  const isNew = useIsNew(label)
   const maySkip = cardQuestion(card) && cardVideo(card) && correct === undefined
   return (
     <>
@@ -49,7 +47,6 @@ export function Footer({ run, card }: FooterProps) {
         )}
         <button
           className="action"
-          data-new={isNew}
           aria-keyshortcuts="Enter"
           disabled={!action}
           onClick={() => action && act(action)}

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { act, fireEvent, screen, waitFor } from '@testing-library/react'
+import { act, createEvent, fireEvent, screen, waitFor } from '@testing-library/react'
 import { beforeAll, expect, it } from 'vitest'
 import { card, exercises, text, video, videoBlock } from '@/course/model/cards.fixture'
 import type { CourseCard } from '@/course/model/CourseCard'
@@ -106,6 +106,21 @@ it('shows an answer that was given away also after a lost connection', async () 
   load()
   await button('Try again')
   expect(screen.queryByText('The answer')).not.toBeNull()
+})
+
+it('takes the second tap of a double tap for none, however late a busy device hands it on', async () => {
+  open(card({ ...exercises.choice, completion: 'correct' }))
+  const tap = async (name: string, timeStamp: number) => {
+    const pressed = await button(name)
+    const click = createEvent.click(pressed, { detail: 1 })
+    fireEvent(pressed, Object.defineProperty(click, 'timeStamp', { value: timeStamp }))
+  }
+  await press('option a')
+  await tap('Check', 1000)
+  await tap('Continue', 1200)
+  await button('Report a problem')
+  await tap('Continue', 1400)
+  await screen.findByText('A perfect lesson!')
 })
 
 it('lets a learner whose lesson can’t be saved leave, after a question', async () => {

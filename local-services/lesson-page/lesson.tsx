@@ -7,10 +7,12 @@ import { keepNextTap } from '@/platform/drag-end/keepNextTap'
 import { connectHost, HostContext } from './host'
 import { startKeyboard } from './keyboard'
 import { LessonPage } from './LessonPage'
+import { refuseSecondTaps } from './refuseSecondTaps'
 import { adoptMessages } from './texts'
 
 const root = createRoot(document.getElementById('page')!)
 startKeyboard()
+refuseSecondTaps()
 // A kana is drawn with quick strokes, and the tap on "Continue" comes right after them.
 document.addEventListener('touchstart', keepNextTap, { passive: true })
 
