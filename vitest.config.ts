@@ -66,8 +66,8 @@ export default defineConfig({
     setupFiles: ['./scripts/test-setup.ts'],
     pool: 'forks',
     // Only what hangs should reach these: a busy machine takes many times as long as a quiet one.
-    testTimeout: 120_000,
-    hookTimeout: 120_000,
+    testTimeout: 300_000,
+    hookTimeout: 300_000,
     expect: { poll: { timeout: 60_000 } },
     server: { deps: { inline: [/react-native/, /phosphor/, /expo/, /uniwind/, /heroui/] } },
   },

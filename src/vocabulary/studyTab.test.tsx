@@ -88,8 +88,16 @@ async function showWords(props?: Partial<StudyOverviewControllerProps>) {
   return { ...shown, count: rows().length }
 }
 
-async function toggle(row: number, list?: string) {
+const pressLeft = (row: number, list?: string) =>
   fireEvent.keyDown(rows(list)[row]!, { key: 'ArrowLeft' })
+
+/** A row takes no further change before it is drawn with the last one. */
+const rests = (row: number, list?: string) =>
+  waitFor(() => expect(rows(list)[row]!.getAttribute('aria-busy')).not.toBe('true'))
+
+async function toggle(row: number, list?: string) {
+  await rests(row, list)
+  pressLeft(row, list)
   await waitFor(() => expect(getSessionQueryClient().isMutating()).toBe(0))
 }
 
@@ -102,16 +110,17 @@ async function openTools(row: number) {
 it('keeps a word that was marked as known in its place, to be undone until the view changes', async () => {
   const { count } = await showWords()
   const before = labels()
-  fireEvent.keyDown(rows()[1]!, { key: 'ArrowLeft' })
-  await toggle(1) // too soon for an undo
+  pressLeft(1)
+  pressLeft(1) // too soon for an undo
   await tabShows('未学', count - 1)
   expect(await claims()).toEqual(['1 -'])
-  expect(labels()).toEqual(before.with(1, before[1]!.replace(t('未学'), t('已掌握'))))
+  const after = before.with(1, before[1]!.replace(t('未学'), t('已掌握')))
+  await waitFor(() => expect(labels()).toEqual(after))
 
   await toggle(1)
   await tabShows('未学', count)
   expect(await claims()).toEqual(['0 -'])
-  expect(labels()).toEqual(before)
+  await waitFor(() => expect(labels()).toEqual(before))
 
   await toggle(1)
   fireEvent.click(await tabShows('已掌握', 1))
@@ -274,7 +283,8 @@ it('counts a word that was marked in the search, which the learner leaves at onc
   await waitFor(() => expect(labels('search')[0]).toMatch(/^予定/))
   await toggle(0, 'search')
   await toggle(0, 'search')
-  fireEvent.keyDown(rows('search')[0]!, { key: 'ArrowLeft' })
+  await rests(0, 'search')
+  pressLeft(0, 'search')
   pressBackKey()
   expect(await tabShows('已掌握', 1)).toBeDefined()
 })

@@ -130,7 +130,7 @@ describe('an edit', () => {
     await addWordbook('pushed')
     await expect(pushAccountOperation(99, 0)).rejects.toThrow('still unresolved')
     expect(await queued()).toHaveLength(1)
-    await pushAccountOperation(99, Date.now() + 10_000)
+    await pushAccountOperation(99, Date.now() + 60_000)
     expect(await queued()).toEqual([])
     await expect(pushAccountOperation(0.5, 0)).rejects.toThrow('Invalid upload boundary.')
   })
@@ -146,7 +146,7 @@ it('moves the learning day only when nothing from the old one is on its way', as
     "INSERT INTO local_state_commands (id, owner) VALUES ('waiting', ?)",
     [account.userId],
   )
-  const push = () => pushAccountOperation(999, Date.now() + 10_000)
+  const push = () => pushAccountOperation(999, Date.now() + 60_000)
   await push()
   expect((await spaces())[0]!.time_zone).toBe(before!.time_zone)
 

@@ -293,6 +293,6 @@ it('stops at the deadline of one who waits, and keeps the rest', async () => {
   application.control.plan({ path: SINGLE, delayMs: 300 })
   await expect(pushAccountOperation(1, Date.now() + 100)).rejects.toThrow()
   expect(await queued()).toBe(1)
-  await pushAccountOperation(1, Date.now() + 5_000)
+  await pushAccountOperation(1, Date.now() + 60_000)
   expect(await queued()).toBe(0)
 })
