@@ -12,16 +12,23 @@ const WINDOW = { startMs: 400, endMs: 2000 }
 const plays = (page: Page) =>
   expect.poll(() => playingVideos(page)).toEqual([{ shown: true, muted: false }])
 
-/** The last and the first time that the shown clip draws around each of its next loops, in milliseconds. */
+/**
+ * The last and the first time of the shown clip around each of its next loops, and how long its last
+ * two frames took: by so much a busy machine may miss the border. All in milliseconds.
+ */
 const watchLoops = (page: Page, count: number) =>
   shownClip(page)
     .locator('video')
     .evaluate(async (video: HTMLVideoElement, wanted) => {
-      const loops: { endMs: number; startMs: number }[] = []
-      for (let before = 0; loops.length < wanted; before = video.currentTime * 1000) {
+      const loops: { endMs: number; startMs: number; lagMs: number }[] = []
+      const look = () => ({ clipMs: video.currentTime * 1000, at: performance.now() })
+      let [before, last] = [look(), look()]
+      while (loops.length < wanted) {
         await new Promise(requestAnimationFrame)
-        const now = video.currentTime * 1000
-        if (now < before) loops.push({ endMs: before, startMs: now })
+        const now = look()
+        if (now.clipMs < last.clipMs)
+          loops.push({ endMs: last.clipMs, startMs: now.clipMs, lagMs: now.at - before.at })
+        ;[before, last] = [last, now]
       }
       return loops
     }, count)
@@ -31,9 +38,9 @@ it('loops the window of a clip, follows the finger, and pauses for a tap', async
     services.control.addClip({ id, mediaDigest: media.digest, ...WINDOW })
   const { page } = await newPhone(browser)
   await plays(page)
-  for (const { startMs, endMs } of await watchLoops(page, 3)) {
-    expect(Math.abs(endMs - WINDOW.endMs)).toBeLessThan(100)
-    expect(Math.abs(startMs - WINDOW.startMs)).toBeLessThan(100)
+  for (const { startMs, endMs, lagMs } of await watchLoops(page, 3)) {
+    expect(Math.abs(endMs - WINDOW.endMs)).toBeLessThan(65 + lagMs)
+    expect(Math.abs(startMs - WINDOW.startMs)).toBeLessThan(65 + lagMs)
   }
 
   const lift = await swipe(page, { y: -400, release: false })
