@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
-import { newPhone, openApp, picture, press, visit } from './learner.ts'
+import { clickAtRest, newPhone, openApp, picture, press, visit } from './learner.ts'
 import { setUpBrowser } from './setUpBrowser.ts'
 import { control, enterCode, endSession, openSignIn, signInSheet } from './signIn.ts'
 
@@ -149,10 +149,11 @@ it('a session that was ended elsewhere asks for a new sign-in; a deleted account
 
   await visit(again, '/account-management')
   await press(again, 'Delete account')
-  await again.getByRole('alertdialog').getByRole('button', { name: 'Delete account' }).click()
+  const question = again.getByRole('alertdialog')
+  await clickAtRest(question.getByRole('button', { name: 'Delete account' }))
   await again.getByText('Deletion requested').waitFor()
   await picture(again, 'account-deleted')
-  await again.getByRole('button', { name: 'OK' }).click()
+  await press(again, 'OK')
   await openSignIn(again)
   await press(again, 'Continue with email or username')
   await type(again, 'Email or username', emailAddress)

@@ -2,7 +2,7 @@ import type { Locator, Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { readId } from '../local-services/api/ids.ts'
 import { holdClip, playingVideos, shownClip, swipe, watchToEnd } from './feed.ts'
-import { newPhone, PHONES, picture, press, standStill, tab } from './learner.ts'
+import { glimpse, newPhone, PHONES, picture, press, standStill, tab } from './learner.ts'
 import { services } from './services.ts'
 import { setUpBrowser } from './setUpBrowser.ts'
 import { signInAs } from './signIn.ts'
@@ -68,8 +68,8 @@ it('a learner saves a clip, tunes it, reports it, and marks a word as known', as
 
   await openSheet(page)
   await press(page, 'Report a problem')
-  await press(page, 'Hard to hear')
-  await page.getByText('Thanks. We’ve removed this clip for you.').waitFor()
+  const thanks = 'Thanks. We’ve removed this clip for you.'
+  await glimpse(page, thanks, () => press(page, 'Hard to hear'))
   await picture(page, 'clip-reported')
   await sheet(page).waitFor({ state: 'detached' })
   await expect
@@ -113,9 +113,10 @@ it('the word that meets the goal brings confetti', async () => {
   const { page } = await openFeed({ dailyGoal: 1 })
   await watchToEnd(page)
   await expectToPlay(page, 'progress-goal-reward', async () => {
-    await swipe(page, { y: -300 })
-    // The streak's sheet would end the confetti. It waits for as long as a finger holds the pager.
-    await swipe(page, { y: -60, release: false })
+    const lift = await swipe(page, { y: -300, release: false })
+    // The streak's sheet would end the confetti. It waits for as long as a finger holds the pager, so
+    // the next one comes at once.
+    await Promise.all([lift(), swipe(page, { y: -60, release: false })])
   })
   await shown(page, 'feed-task-capsule').getByText('Goal met').waitFor()
   await picture(page, 'goal-confetti')

@@ -1,7 +1,7 @@
 import type { BrowserContext, Page } from 'playwright-core'
 import { beforeAll, expect, it } from 'vitest'
 import type { TestAccount } from '../local-services/control.ts'
-import { nextRow, playingVideos, shownClip } from './feed.ts'
+import { nextRow, playingVideos, shownClip, startReview } from './feed.ts'
 import { newPhone, picture, press, tab } from './learner.ts'
 import { startLesson, untilCard } from './lesson.ts'
 import { services } from './services.ts'
@@ -48,8 +48,7 @@ it('a learner comes back from a lost connection to the clip that they were watch
 })
 
 it('goes on with a review at the next question', async () => {
-  await page.locator('[data-testid="feed-task-capsule"]:not([inert] *):visible').click()
-  await page.getByText('Start review · 3 words').click()
+  await startReview(page, { words: 3 })
   await shownClip(page).getByRole('button', { name: 'I know it', exact: true }).click()
   await shownClip(page).getByRole('button', { name: 'Next', exact: true }).click()
   await expect.poll(word).toBe('犬')

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
+import { clickAtRest } from './learner.ts'
 
 /** The page of the feed that the learner sees. The pagers make the others inert. */
 export const shownClip = (page: Page) =>
@@ -63,6 +64,12 @@ export async function watchToEnd(page: Page): Promise<void> {
         await new Promise(requestAnimationFrame)
       }
     })
+}
+
+/** From the day's plan, which opens over the feed. */
+export async function startReview(page: Page, { words }: { words: number }): Promise<void> {
+  await page.locator('[data-testid="feed-task-capsule"]:not([inert] *):visible').click()
+  await clickAtRest(page.getByText(`Start review · ${words} words`))
 }
 
 /** Holds the picture until something has opened, however long a busy machine takes to notice. */

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { afterEach, beforeAll, describe, expect, it } from 'vitest'
 import { getWord } from '../local-services/content/contentById.ts'
 import { calmTimeZone } from '../local-services/control.ts'
-import { holdClip, nextRow, shownClip, swipe, watchToEnd } from './feed.ts'
+import { holdClip, nextRow, shownClip, startReview, swipe, watchToEnd } from './feed.ts'
 import { openApp, PHONES, picture, press, tab } from './learner.ts'
 import { lessonPage, playToEnd, pressIn, startLesson } from './lesson.ts'
 import { services } from './services.ts'
@@ -60,7 +60,7 @@ async function reachGoal({ learned }: { learned: number }): Promise<void> {
     await swipeUp()
     await expect.poll(() => wordsWith('watch').length).toBeGreaterThan(before)
   }
-  await button('Keep watching').click()
+  await press(page, 'Keep watching')
   await shown('streak-feedback').waitFor({ state: 'detached' })
 }
 
@@ -167,8 +167,7 @@ describe('on the second day, the learner', () => {
     await page.clock.setSystemTime(control.clock.now())
     await page.reload()
     await tab(page, 'Videos').click()
-    await shown('feed-task-capsule').click()
-    await page.getByText(`Start review · ${due.length} words`).click()
+    await startReview(page, { words: due.length })
     for (let left = due.length; left > 0; left -= 1) {
       await onClip('I know it').click()
       await onClip(left > 1 ? 'Next' : 'See the result').click()

@@ -95,7 +95,7 @@ it("reads a word's further clips at the fourth of six", async () => {
   await shownClip(page).getByTestId('scaling-dot-3').click()
   await sees(MANY_CLIPS, 3)
   await shownClip(page).getByTestId('scaling-dot-6').waitFor({ state: 'attached' })
-  expect(furtherReads()).toHaveLength(1)
+  await expect.poll(furtherReads).toHaveLength(1)
 })
 
 it('pages by mouse, wheel and keys in a wide window, up to the sign-in page', async () => {

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, it, onTestFinished } from 'vitest'
 import { nextRow, shownClip } from './feed.ts'
-import { newPhone, press, tab } from './learner.ts'
+import { newPhone, press, standStill, tab } from './learner.ts'
 import { services } from './services.ts'
 import { setUpBrowser } from './setUpBrowser.ts'
 import { signIn, signInAs } from './signIn.ts'
@@ -126,6 +126,7 @@ it('a list of words and a group of radio buttons are one stop each, with arrow k
   await words.first().focus()
   for (let row = 0; row < 7; row += 1) await page.keyboard.press('ArrowDown')
   await words.nth(7).and(page.locator(':focus')).waitFor()
+  await words.nth(7).evaluate(standStill)
   const [word, tabs] = [await words.nth(7).boundingBox(), await tab(page, 'Path').boundingBox()]
   expect(word!.y + word!.height, 'above the tab bar').toBeLessThan(tabs!.y)
   expect(await tabTo(page, 'Path')).toEqual(['Path'])

@@ -1,6 +1,12 @@
 import { mkdir } from 'node:fs/promises'
 import { join } from 'node:path'
-import { chromium, type Browser, type BrowserContext, type Page } from 'playwright-core'
+import {
+  chromium,
+  type Browser,
+  type BrowserContext,
+  type Locator,
+  type Page,
+} from 'playwright-core'
 import { localSettings, root } from '../scripts/build.ts'
 import { findChromium } from '../scripts/chromium.ts'
 import { services } from './services.ts'
@@ -96,11 +102,23 @@ export async function picture(page: Page, name: string): Promise<void> {
   await page.screenshot({ path: join(folder, `${name}.png`) })
 }
 
-export async function press(page: Page, name: string | RegExp): Promise<void> {
-  const button = page.getByRole('button', { name, exact: true })
-  await button.hover()
-  await button.evaluate(standStill)
-  await button.click()
+export const press = (page: Page, name: string | RegExp): Promise<void> =>
+  clickAtRest(page.getByRole('button', { name, exact: true }))
+
+/** For whatever has just come, and may still slide in. */
+export async function clickAtRest(target: Locator): Promise<void> {
+  await target.hover()
+  await target.evaluate(standStill)
+  await target.click()
+}
+
+/**
+ * Sees a text that stays for a second or so. The page itself looks out for it, with each frame and from
+ * before it can come: an answer from outside may be too late.
+ */
+export async function glimpse(page: Page, text: string, cause: () => Promise<unknown>) {
+  const isShown = (wanted: string) => document.body.innerText.includes(wanted)
+  await Promise.all([page.waitForFunction(isShown, text), cause()])
 }
 
 /**

@@ -1,13 +1,14 @@
 import { expect, it } from 'vitest'
 import { courseRelease } from '../local-services/api/course/publishedCourse.ts'
 import { shownClip, swipe } from './feed.ts'
-import { newPhone, picture, url } from './learner.ts'
+import { clickAtRest, glimpse, newPhone, picture, url } from './learner.ts'
 import { lessonPage, playToEnd, pressIn, startLesson, untilCard } from './lesson.ts'
 import { services } from './services.ts'
 import { setUpBrowser } from './setUpBrowser.ts'
 import { signIn } from './signIn.ts'
 
 const KANA = 'mivelo:alphabet:hiragana:row:a'
+const INTERRUPTED = 'The lesson was interrupted'
 const GREETINGS = 'mivelo:lesson:cd4e09115f92d0a23645916ffd6b85a6:hello'
 
 const browser = await setUpBrowser()
@@ -39,7 +40,7 @@ it('a learner writes their first kana, and the path moves on', async () => {
 it('a learner takes a beginner lesson, and reviews its words on clips', async () => {
   const { page, requests } = await learner('large')
   await page.getByTestId('course-directory-selector').click()
-  await page.getByTestId('course-level-mivelo-basic:beginner').click()
+  await clickAtRest(page.getByTestId('course-level-mivelo-basic:beginner'))
   await startLesson(page, GREETINGS)
   await untilCard(page, GREETINGS, 0)
   // The video has played to its end by itself, and a key plays it again.
@@ -92,35 +93,30 @@ it('a lesson is left only after a question, and listens to nobody but its own pa
   await pressIn(lesson, 'Leave the lesson')
   await pressIn(lesson, 'Keep learning')
   await page.evaluate(() => history.back())
-  await page.getByTestId('course-exit-continue').click()
+  await clickAtRest(page.getByTestId('course-exit-continue'))
   await page.getByTestId('course-exit-confirmation').waitFor({ state: 'detached' })
   await pressIn(lesson, 'Continue')
   await untilCard(page, KANA, 1)
   await page.evaluate(() => history.back())
   await page.getByText('1 / 18 completed').hover()
   await picture(page, 'lesson-leaving')
-  await page.getByTestId('course-exit-confirm').click()
+  await clickAtRest(page.getByTestId('course-exit-confirm'))
   await page.getByTestId('course-webview').waitFor({ state: 'detached' })
   await expect.poll(() => page.url()).toBe(`${url()}/`)
 
   // A script that fails ends the lesson, and so does a page that isn't served.
-  const interrupted = page.getByText('The lesson was interrupted')
   const downloads = requests(/\/packages\//)
   await page.reload()
   await startLesson(page, KANA)
   await untilCard(page, KANA, 0)
   expect(requests(/\/packages\//), 'its package has outlived the reload').toBe(downloads)
-  await lesson
-    .locator('body')
-    .evaluate(
-      () => void (document.body.appendChild(document.createElement('script')).src = 'missing.js'),
-    )
-  await interrupted.waitFor()
-  await interrupted.waitFor({ state: 'detached' })
+  const loadMissingScript = () =>
+    void (document.body.appendChild(document.createElement('script')).src = 'missing.js')
+  await glimpse(page, INTERRUPTED, () => lesson.locator('body').evaluate(loadMissingScript))
+  await page.getByText(INTERRUPTED).waitFor({ state: 'detached' })
   const pagePath = `/course/builds/${(await courseRelease('en')).manifest.player.buildId}/`
   const withdraw = services.control.plan({ path: pagePath, status: 404, times: 9 })
-  await startLesson(page, KANA)
-  await interrupted.waitFor()
+  await glimpse(page, INTERRUPTED, () => startLesson(page, KANA))
   withdraw()
 
   await page.context().clearCookies()

@@ -2,7 +2,7 @@ import type { FrameLocator, Page } from 'playwright-core'
 import { publishedLesson } from '../local-services/api/course/publishedCourse.ts'
 import type { CourseCard, CourseChoice } from '../src/course/model/CourseCard.ts'
 import { kanaStrokeImage } from '../src/course/syllabary/kanaStrokeImage.ts'
-import { picture } from './learner.ts'
+import { clickAtRest, picture } from './learner.ts'
 
 export const lessonPage = (page: Page) => page.getByTestId('course-webview').contentFrame()
 
@@ -12,7 +12,7 @@ export const pressIn = (lesson: FrameLocator, name: string) =>
 
 export async function startLesson(page: Page, nodeId: string): Promise<void> {
   await page.getByTestId(`path-node-${nodeId}`).click()
-  await page.getByTestId('course-start').click()
+  await clickAtRest(page.getByTestId('course-start'))
 }
 
 export async function untilCard(page: Page, lessonId: string, index: number): Promise<void> {

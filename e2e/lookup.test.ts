@@ -3,7 +3,16 @@ import { beforeAll, beforeEach, expect, it } from 'vitest'
 import { publicId } from '../local-services/api/ids.ts'
 import { loadContent } from '../local-services/content/loadContent.ts'
 import { playingVideos } from './feed.ts'
-import { newPhone, picture, press, tab, visit } from './learner.ts'
+import {
+  clickAtRest,
+  glimpse,
+  newPhone,
+  picture,
+  press,
+  standStill,
+  tab,
+  visit,
+} from './learner.ts'
 import { services } from './services.ts'
 import { setUpBrowser } from './setUpBrowser.ts'
 import { signIn } from './signIn.ts'
@@ -64,6 +73,7 @@ it('leads from an inflected word in a subtitle to its entry, its sound and its r
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   const heard = await listen()
   const subtitle = page.locator('[data-testid="subtitle-card"]:not([inert] *)')
+  await subtitle.evaluate(standStill)
   const { y: subtitleTop } = (await subtitle.boundingBox())!
   await expectRubyLine(subtitle)
   await picture(page, 'lookup-subtitle')
@@ -71,25 +81,25 @@ it('leads from an inflected word in a subtitle to its entry, its sound and its r
 
   const card = page.getByTestId('word-explanation-card')
   await card.getByText('Pitch accent ②').waitFor()
+  await card.evaluate(standStill)
   const { y, height } = (await card.boundingBox())!
   expect(y + height).toBeLessThanOrEqual(subtitleTop - 10)
-  await button(card, 'Copy: 食べた').click()
-  await page.getByText('Copied').waitFor()
+  await glimpse(page, 'Copied', () => clickAtRest(button(card, 'Copy: 食べた')))
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('食べた')
   await picture(page, 'lookup-card')
-  await button(card, 'Say 食べた').click()
+  await clickAtRest(button(card, 'Say 食べた'))
   await expect.poll(heard).toEqual([ate.bytes])
 
   await press(page, 'See the full entry · 食べる')
   const sheet = page.getByRole('dialog', { name: '食べる' })
   await sheet.getByText('to eat', { exact: true }).waitFor()
-  await button(sheet, 'Say 食べる').click()
+  await clickAtRest(button(sheet, 'Say 食べる'))
   await expect.poll(heard).toEqual([ate.bytes, eat.recording.bytes])
-  await button(sheet, 'Save word').click()
+  await clickAtRest(button(sheet, 'Save word'))
   await button(sheet, 'Remove from saved words').waitFor()
   await picture(page, 'lookup-entry')
 
-  await button(sheet, 'See the entry for 飲む').click()
+  await clickAtRest(button(sheet, 'See the entry for 飲む'))
   const related = page.getByRole('dialog', { name: '飲む' })
   await related.getByText('Pitch accent').waitFor()
   await button(related, 'Save word').hover()
@@ -101,7 +111,7 @@ it('leads from an inflected word in a subtitle to its entry, its sound and its r
   await page.mouse.down()
   await page.mouse.move(180, 600, { steps: 5 })
   await page.mouse.up()
-  await button(card, 'Close').click()
+  await clickAtRest(button(card, 'Close'))
   await expect.poll(() => playingVideos(page)).toMatchObject([{ shown: true }])
 })
 
@@ -113,8 +123,7 @@ it('speaks the sentence between two passes, and after a reload from the file tha
       document.querySelector('[data-testid="subtitle-speech-focus"]') &&
       [...document.querySelectorAll('video')].every((video) => video.paused),
   )
-  await picture(page, 'lookup-sentence')
-  await page.getByText('Replay the clip').waitFor()
+  await glimpse(page, 'Replay the clip', () => picture(page, 'lookup-sentence'))
   await expect.poll(heard).toContain(clip.recording.bytes)
 
   for (const path of ['/v1/tts/*', '/v1/pronunciations/*']) {

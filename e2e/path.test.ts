@@ -2,7 +2,7 @@ import type { Locator, Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { publishedLesson } from '../local-services/api/course/publishedCourse.ts'
 import { swipe } from './feed.ts'
-import { newPhone, picture, press, tab } from './learner.ts'
+import { clickAtRest, newPhone, picture, press, standStill, tab } from './learner.ts'
 import { answer, lessonPage, pressIn } from './lesson.ts'
 import { services } from './services.ts'
 import { setUpBrowser } from './setUpBrowser.ts'
@@ -13,7 +13,7 @@ const browser = await setUpBrowser()
 const nodes = (page: Page) => page.locator('[role="button"][data-testid^="path-node-"]')
 const currentNode = (page: Page) => nodes(page).and(page.locator('[aria-selected="true"]'))
 const popover = (page: Page) => page.getByTestId('path-lesson-popover')
-const pressId = (page: Page, testId: string) => page.getByTestId(testId).click()
+const pressId = (page: Page, testId: string) => clickAtRest(page.getByTestId(testId))
 const gone = (page: Page, testId: string) => page.getByTestId(testId).waitFor({ state: 'detached' })
 
 async function openPhone(size: 'small' | 'large') {
@@ -49,6 +49,23 @@ async function listen(page: Page) {
   return () => page.evaluate<{ vibrations: unknown[]; tones: number[] }>('heard')
 }
 
+/** Scrolls down by finger, so slowly that the path follows each move before the finger leaves. */
+async function scrollUntil(page: Page, isThere: () => Promise<boolean>): Promise<void> {
+  const content = page.getByTestId('learning-path-list').locator(':scope > *').first()
+  const session = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: object[]) =>
+    session.send('Input.dispatchTouchEvent', { type, touchPoints: touchPoints as [] })
+  while (!(await isThere())) {
+    await touch('touchStart', { x: 180, y: 480 })
+    for (let y = 460; y > 240 && !(await isThere()); y -= 20) {
+      await touch('touchMove', { x: 180, y })
+      await content.evaluate(standStill)
+    }
+    await touch('touchEnd')
+  }
+  await session.detach()
+}
+
 it('a guest scrolls through the units, looks into a chapter, changes the stage, and is asked to sign in', async () => {
   const page = await openPhone('small')
   await openPath(page)
@@ -62,19 +79,8 @@ it('a guest scrolls through the units, looks into a chapter, changes the stage, 
   // From above the node: the popover lies under it, and a finger on that closes nothing.
   await swipe(page, { y: 200 })
   await gone(page, 'path-lesson-popover')
-  await expect
-    .poll(async () => {
-      const isInNext = (await header.innerText()).includes('Get to know katakana')
-      // The tick follows the scroll by some frames and pixels. Where the finger leaves before it comes,
-      // the way back over the border brings one: a short way, for a finger on the header scrolls nothing.
-      const lift = await swipe(page, { y: isInNext ? 120 : -200, release: false })
-      await page.evaluate(async () => {
-        for (let frame = 0; frame < 10; frame += 1) await new Promise(requestAnimationFrame)
-      })
-      await lift()
-      return ticks()
-    })
-    .toBe(1)
+  await scrollUntil(page, async () => (await ticks()) > 0)
+  await header.getByText('Get to know katakana').waitFor()
 
   const asked: string[] = []
   page.on('request', (request) => asked.push(request.url()))

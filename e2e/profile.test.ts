@@ -85,8 +85,10 @@ it('shows ninety days of study as the events on the server tell them', async () 
   const due = parseInt(await button(page, /^\d+ due in 7 days$/).innerText())
   await button(page, /^\d+ due in 7 days$/).click()
   await button(page, 'Close').click({ trial: true })
-  const columns = await page.getByTestId('forecast-bar').locator('../..').allInnerTexts()
-  expect(columns.reduce((sum, column) => sum + (parseInt(column) || 0), 0)).toBe(due)
+  const columns = page.getByTestId('forecast-bar').locator('../..')
+  const sum = async () =>
+    (await columns.allInnerTexts()).reduce((all, column) => all + (parseInt(column) || 0), 0)
+  await expect.poll(sum).toBe(due)
   await picture(page, 'profile-forecast')
   await press(page, 'Close')
 

@@ -3,8 +3,8 @@ import { beforeAll, describe, expect, it } from 'vitest'
 import type { WordCard } from '../local-services/api/learning/scheduleWord.ts'
 import { getWord } from '../local-services/content/contentById.ts'
 import type { TestAccount } from '../local-services/control.ts'
-import { playingVideos, shownClip, swipe } from './feed.ts'
-import { newPhone, picture, tab } from './learner.ts'
+import { playingVideos, shownClip, startReview, swipe } from './feed.ts'
+import { newPhone, picture, press, tab } from './learner.ts'
 import { services } from './services.ts'
 import { setUpBrowser } from './setUpBrowser.ts'
 import { signInAs } from './signIn.ts'
@@ -53,17 +53,16 @@ async function comeBackAfter(ms: number): Promise<void> {
   await page.reload()
 }
 
-async function startReview({ due }: { due: number }): Promise<void> {
+async function review({ words }: { words: number }): Promise<void> {
   await tab(page, 'Videos').click()
-  await page.locator('[data-testid="feed-task-capsule"]:not([inert] *):visible').click()
-  await page.getByText(`Start review · ${due} words`).click()
+  await startReview(page, { words })
   await button('I know it').click({ trial: true })
 }
 
 // Each step begins where the one before has ended.
 describe('a learner who watched three words yesterday', () => {
   it('is asked for them today, in their sentences without readings', async () => {
-    await startReview({ due: 3 })
+    await review({ words: 3 })
     await expect.poll(askedWord).toBe('猫')
     await plays()
     expect(await subtitle().innerText()).toContain('猫')
@@ -97,10 +96,10 @@ describe('a learner who watched three words yesterday', () => {
 
   it('goes on where the application was closed, skips a word, and ends on the results', async () => {
     await comeBackAfter(61_000) // an upload that is cut off is left alone for a minute
-    await startReview({ due: 2 })
+    await review({ words: 2 })
     await expect.poll(askedWord).toBe('水')
     await swipe(page, { y: -250 })
-    await page.getByRole('dialog').getByRole('button', { name: 'Skip', exact: true }).click()
+    await press(page, 'Skip')
 
     await expect.poll(askedWord).toBe('犬')
     await button('I don’t know it').click()
@@ -126,7 +125,7 @@ describe('a learner who watched three words yesterday', () => {
 
   it('meets the word that was known again when it is due, without its sentence', async () => {
     await comeBackAfter((await schedule()).猫!.scheduled_days * DAY_MS)
-    await startReview({ due: 3 })
+    await review({ words: 3 })
     for (const word of ['犬', '猫']) {
       await button('I know it').click()
       await button('Next').click()

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
-import { newPhone, picture, press, tab } from './learner.ts'
+import { glimpse, newPhone, picture, press, tab } from './learner.ts'
 import { setUpBrowser } from './setUpBrowser.ts'
 import { control, signIn } from './signIn.ts'
 
@@ -58,8 +58,7 @@ it('who finds no place to learn can leave or try again, and hears when the netwo
 
   await page.context().setOffline(true)
   await page.getByText('Cannot reach mivelo').waitFor()
-  await page.context().setOffline(false)
-  await page.getByText('Back online').waitFor()
+  await glimpse(page, 'Back online', () => page.context().setOffline(false))
   await picture(page, 'back-online')
   await page.getByText('Back online').waitFor({ state: 'detached' })
 

@@ -2,7 +2,7 @@ import type { Locator, Page } from 'playwright-core'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { loadContent } from '../local-services/content/loadContent.ts'
 import { holdClip } from './feed.ts'
-import { newPhone, picture, press, tab, visit } from './learner.ts'
+import { clickAtRest, newPhone, picture, press, standStill, tab, visit } from './learner.ts'
 import { services } from './services.ts'
 import { setUpBrowser } from './setUpBrowser.ts'
 import { signIn } from './signIn.ts'
@@ -56,9 +56,9 @@ describe('a new learner', () => {
   it('swipes a word out of the feed, unless that is undone', async () => {
     await feedBeginsWith(first!)
     const row = await lookUp(first!)
-    await swipeRow(row, -100)
+    const isCaptionShown = () => !!document.querySelector('[data-testid="status-caption"]')
+    await Promise.all([page.waitForFunction(isCaptionShown), swipeRow(row, -100)])
     await hasStatus(row, 'Mastered')
-    await list('search').getByTestId('status-caption').waitFor()
     await swipeRow(row, -100)
     await hasStatus(row, 'New')
     await tab(page, 'Videos').click()
@@ -132,13 +132,13 @@ describe('a new learner', () => {
 
     await swipeRow(await lookUp('食べる'), 120)
     await press(page, 'Add to a collection')
-    await page.getByRole('checkbox', { name: 'Food' }).click()
+    await clickAtRest(page.getByRole('checkbox', { name: 'Food' }))
     await page.getByRole('checkbox', { name: 'Food', checked: true, disabled: false }).waitFor()
     await page.keyboard.press('Escape')
     await press(page, 'Back to the list')
 
     await press(page, 'Manage study collections')
-    await page.getByRole('checkbox', { name: /N5/ }).click()
+    await clickAtRest(page.getByRole('checkbox', { name: /N5/ }))
     await page.getByRole('tab', { name: /^My wordbooks/ }).click()
     await page.getByRole('checkbox', { name: /Food/ }).click()
     await picture(page, 'vocabulary-collections')
@@ -161,8 +161,10 @@ it('scrolls through 10,000 words and back without a gap or a jump, and keeps the
   expect(new Set(down).size).toBe(down.length)
   expect(up).toEqual(down.toReversed())
 
-  const row = list('learning').getByTestId('vocabulary-row').nth(15)
+  const rows = list('learning').getByTestId('vocabulary-row')
+  const row = rows.filter({ hasText: (await rows.nth(15).textContent())! }).first()
   await row.evaluate((element) => element.scrollIntoView())
+  await row.evaluate(standStill) // the rows around it are drawn anew
   const place = async () => (await row.boundingBox())?.y
   const before = await place()
   await page.getByRole('tab', { name: /^Mastered/ }).click()

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import type { TestAccount } from '../../local-services/control.ts'
-import { nextRow, playingVideos, shownClip, swipe } from '../feed.ts'
+import { nextRow, playingVideos, shownClip, startReview, swipe } from '../feed.ts'
 import { newPhone, picture, press, tab, visit } from '../learner.ts'
 import { startLesson } from '../lesson.ts'
 import { services } from '../services.ts'
@@ -40,23 +40,27 @@ async function signedIn(): Promise<{ page: Page; account: TestAccount }> {
   return { page, account }
 }
 
+/** Runs in the page: the sizes of a notice's text and of the box that was measured for its one line. */
+function measureNotice(label: string) {
+  const box = document.querySelector(`[aria-label="${label}"]`)
+  const text = box && document.createTreeWalker(box, NodeFilter.SHOW_TEXT).nextNode()
+  if (!text) return undefined
+  const drawn = document.createRange()
+  drawn.selectNodeContents(text)
+  const sizeOf = ({ width, height }: DOMRect) => ({ width, height })
+  return { box: sizeOf(box.getBoundingClientRect()), drawn: sizeOf(drawn.getBoundingClientRect()) }
+}
+
 it('a learner hears of a failed lesson, and swipes through the day', async () => {
   const { page } = await signedIn()
   control.plan({ path: '/course/builds/*', status: 404, times: 9 })
-  await startLesson(page, KANA)
-  const notice = page.getByLabel('The lesson was interrupted')
-  await notice.waitFor()
+  // It stays for two seconds.
+  const [notice] = await Promise.all([
+    page.waitForFunction(measureNotice, 'The lesson was interrupted'),
+    startLesson(page, KANA),
+  ])
+  const { box, drawn } = (await notice.jsonValue())!
   await picture(page, 'phone-notice')
-  // Its box was measured for this one line.
-  const { box, drawn } = await notice.evaluate((element) => {
-    const text = document.createRange()
-    text.selectNodeContents(document.createTreeWalker(element, NodeFilter.SHOW_TEXT).nextNode()!)
-    const sizeOf = ({ width, height }: DOMRect) => ({ width, height })
-    return {
-      box: sizeOf(element.getBoundingClientRect()),
-      drawn: sizeOf(text.getBoundingClientRect()),
-    }
-  })
   expect(Math.abs(drawn.width - box.width)).toBeLessThan(4)
   expect(drawn.height).toBeLessThan(1.5 * box.height)
 
@@ -80,8 +84,7 @@ it('a learner reviews a word by touch, and signs out before the next one', async
   const { page, account } = await signedIn()
   await tab(page, 'Videos').click()
   await plays(page)
-  await page.locator('[data-testid="feed-task-capsule"]:not([inert] *):visible').click()
-  await page.getByText(/^Start review/).click()
+  await startReview(page, { words: 3 })
   const button = (name: string) => shownClip(page).getByRole('button', { name, exact: true })
   await button('I know it').tap()
   await button('Next').waitFor()
