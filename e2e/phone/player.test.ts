@@ -33,6 +33,22 @@ const watchLoops = (page: Page, count: number) =>
       return loops
     }, count)
 
+/** Android hands a touch on to what scrolls only through views whose own bounds it lies in. */
+const liesWithinParents = (page: Page) =>
+  shownClip(page).evaluate((stage) => {
+    const boxOf = (view: Element) => view.getBoundingClientRect()
+    const { left, top, width, height } = boxOf(stage)
+    const [x, y] = [left + width / 2, top + height / 2]
+    const holdsTouch = (view: Element | null): boolean => {
+      if (!view) return true
+      const { left, right, top, bottom } = boxOf(view)
+      const isInside = left <= x && x <= right && top <= y && y <= bottom
+      const isLaidOut = getComputedStyle(view).display !== 'contents'
+      return (isInside || !isLaidOut) && holdsTouch(view.parentElement)
+    }
+    return holdsTouch(stage)
+  })
+
 it('loops the window of a clip, follows the finger, and pauses for a tap', async () => {
   for (const { id, media } of loadContent().clips)
     services.control.addClip({ id, mediaDigest: media.digest, ...WINDOW })
@@ -49,6 +65,7 @@ it('loops the window of a clip, follows the finger, and pauses for a tap', async
   await lift()
   await expect.poll(() => shownClip(page).innerText()).not.toBe(before)
   await plays(page)
+  await expect.poll(() => liesWithinParents(page)).toBe(true)
 
   const surface = shownClip(page).getByTestId('clip-video-press')
   await surface.tap()

@@ -20,7 +20,11 @@ const elementOf = (view: HostView | null) => view as unknown as Element | null
 /** "inert" only means something to the browser in which this is tried out. */
 const AWAY = { 'aria-hidden': true, inert: true } as ViewProps
 
-/** React places the pages on a track. The track is moved past it, so that no move draws anything. */
+/**
+ * React places the pages one after the other, and all are moved by the same distance, so that no move
+ * draws anything. They have no common view that is moved: Android looks for what scrolls, and for what
+ * TalkBack reads, only within a view's own bounds, and that view would soon lie off the screen.
+ */
 export const PhonePager: FeedPager = (props) => {
   const { pageIds, renderedPageIds, selectedId, children, style, testID } = props
   const isSideways = props.axis === 'horizontal'
@@ -90,25 +94,23 @@ export const PhonePager: FeedPager = (props) => {
             length.set(isSideways ? layout.width : layout.height)
           }
         >
-          <Animated.View style={[StyleSheet.absoluteFill, moved]}>
-            {renderedPageIds.map((id, child) => {
-              const index = pageIds.indexOf(id)
-              const isFooter = index < 0
-              const place = (isFooter ? pageIds.length : index) - base
-              const offset: DimensionValue = `${place * 100}%`
-              return (
-                <View
-                  key={id}
-                  ref={isFooter ? footer : undefined}
-                  collapsable={false}
-                  style={[styles.page, isSideways ? { left: offset } : { top: offset }]}
-                  {...(!isFooter && id !== selectedId && AWAY)}
-                >
-                  {children[child]}
-                </View>
-              )
-            })}
-          </Animated.View>
+          {renderedPageIds.map((id, child) => {
+            const index = pageIds.indexOf(id)
+            const isFooter = index < 0
+            const place = (isFooter ? pageIds.length : index) - base
+            const offset: DimensionValue = `${place * 100}%`
+            return (
+              <Animated.View
+                key={id}
+                ref={isFooter ? footer : undefined}
+                collapsable={false}
+                style={[styles.page, isSideways ? { left: offset } : { top: offset }, moved]}
+                {...(!isFooter && id !== selectedId && AWAY)}
+              >
+                {children[child]}
+              </Animated.View>
+            )
+          })}
         </View>
       </GestureDetector>
     </View>
