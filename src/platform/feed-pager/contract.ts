@@ -1,5 +1,6 @@
 import type { ComponentType, ReactElement } from 'react'
 import type { StyleProp, ViewStyle } from 'react-native'
+import type { Axis } from './Track'
 
 export type FeedPagerProps = {
   /** Vertical without it. */
@@ -37,5 +38,6 @@ export type FeedPager = ComponentType<FeedPagerProps>
 
 /**
  * For a control that is dragged itself, when a finger comes down on it: no pager follows that finger.
+ * For one that scrolls, only those of its axis leave the finger to it.
  */
-export type KeepTouch = () => void
+export type KeepTouch = (axis?: Axis) => void

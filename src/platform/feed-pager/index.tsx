@@ -21,4 +21,4 @@ export const NativeFeedPager: FeedPager = requireOptionalNativeModule('PeltoPlay
   ? linkedPager()
   : PhonePager
 
-export const keepTouch: KeepTouch = () => keptTouch.set(true)
+export const keepTouch: KeepTouch = (axis) => keptTouch.set(axis ?? 'all')

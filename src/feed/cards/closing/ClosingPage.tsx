@@ -4,6 +4,7 @@ import { Animated, ScrollView, View } from 'react-native'
 import type { ViewProps } from 'react-native'
 import { useFeedScreenTier } from '@/feed/controls/screenTier'
 import { FeedControls, FeedLayoutProvider } from '@/feed/pager/FeedLayout'
+import { useScrollInPage } from '@/feed/pager/useScrollInPage'
 import { RiveArtwork } from '@/ui/AnimatedArtwork'
 import { cn } from '@/ui/classNames'
 import { useGoesOnHere } from '@/ui/useGoesOnHere'
@@ -31,6 +32,7 @@ export function ClosingPage(props: ClosingPageProps) {
   const { header, mascot, headline, card, dock, entranceKey, confettiKey, offset, ...page } = props
   const compact = useFeedScreenTier() === 'compact'
   const view = useGoesOnHere()
+  const scroll = useScrollInPage()
   return (
     <FeedLayoutProvider>
       <View ref={view} {...page} className="flex-1 overflow-hidden bg-sheet">
@@ -38,6 +40,7 @@ export function ClosingPage(props: ClosingPageProps) {
           <Animated.View style={{ flex: 1, transform: [{ translateY: offset ?? 0 }] }}>
             {header && <View className="z-10 items-center px-10 pt-1.5">{header}</View>}
             <ScrollView
+              {...scroll}
               // While all of it fits, a swipe is for the pager. An iPhone would bounce instead.
               alwaysBounceVertical={false}
               nestedScrollEnabled

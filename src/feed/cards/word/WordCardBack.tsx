@@ -1,5 +1,6 @@
 import { Fragment } from 'react'
 import { Pressable, ScrollView, View } from 'react-native'
+import { useScrollInPage } from '@/feed/pager/useScrollInPage'
 import { t } from '@/i18n/translator'
 import { Hairline } from '@/ui/Hairline'
 import { Text } from '@/ui/Text'
@@ -18,6 +19,7 @@ const SECTIONS = [
 ] as const
 
 export function WordCardBack({ shown, ...face }: WordCardFaceProps & { shown: boolean }) {
+  const scroll = useScrollInPage()
   const { content, speech, onFlip } = face
   const sections = SECTIONS.filter(({ name }) => content[name].length > 0)
   return (
@@ -47,6 +49,7 @@ export function WordCardBack({ shown, ...face }: WordCardFaceProps & { shown: bo
       </Pressable>
       <Hairline />
       <ScrollView
+        {...scroll}
         scrollEnabled={shown}
         nestedScrollEnabled
         bounces={false}

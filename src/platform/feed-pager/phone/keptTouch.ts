@@ -1,4 +1,5 @@
 import { makeMutable } from 'react-native-reanimated'
+import type { Axis } from '../Track'
 
-/** Whether the finger that is down moves a control, and no pages. Known to the gestures' own thread. */
-export const keptTouch = makeMutable(false)
+/** Which pagers leave the finger that is down to a control. Known to the gestures' own thread. */
+export const keptTouch = makeMutable<'none' | 'all' | Axis>('none')

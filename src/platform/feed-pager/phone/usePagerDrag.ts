@@ -42,7 +42,7 @@ export function usePagerDrag(pager: PagerDrag): PanGesture {
         'worklet'
         const [touch] = allTouches
         if (!touch || allTouches.length > 1) return
-        keptTouch.set(false)
+        keptTouch.set('none')
         start.set({ x: touch.absoluteX, y: touch.absoluteY })
         samples.set([{ distance: 0, time: Date.now() }])
       },
@@ -54,7 +54,9 @@ export function usePagerDrag(pager: PagerDrag): PanGesture {
         const y = start.get().y - touch.absoluteY
         if (Math.hypot(x, y) < SLOP) return
         const isLeading = Math.abs(x) > Math.abs(y) === isSideways
-        if (!isLeading || keptTouch.get()) return GestureStateManager.fail(handlerTag)
+        const kept = keptTouch.get()
+        const isKept = kept === 'all' || kept === (isSideways ? 'x' : 'y')
+        if (!isLeading || isKept) return GestureStateManager.fail(handlerTag)
         const along = isSideways ? x : y
         scheduleOnRN(onBegin, along)
         // Once active, it would take the touch from what lies over a disabled pager, and is dragged too.
