@@ -3,6 +3,7 @@ import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { spawn } from 'node:child_process'
 import { X509Certificate } from 'node:crypto'
 import { createServer } from 'node:http'
+import { connect, type SecureClientSessionOptions } from 'node:http2'
 import { request } from 'node:https'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
@@ -265,6 +266,24 @@ it('passes on to a bundler what is the application, and sockets of its own pages
   }
   await expect(echo(services.url)).resolves.toBe('changed')
   await expect(echo('https://elsewhere.test')).rejects.toThrow('hang up')
+})
+
+it('stops also when a page has left before the bundler answered', async () => {
+  const bundler = createServer()
+  await once(bundler.listen(0, '127.0.0.1'), 'listening')
+  onTestFinished(() => void bundler.close())
+  const { port } = bundler.address() as AddressInfo
+  const services = await startLocalServices({ bundlerPort: port })
+  const options = { ca: services.certificate.cert, lookup }
+  const browser = connect(services.url, options as SecureClientSessionOptions)
+  browser.request({ ':path': '/' }).on('error', () => {})
+  const [, answer] = await once(bundler, 'request')
+  browser.destroy()
+  await once(browser, 'close')
+  await services.control.createAccount() // meanwhile the services have noticed
+  answer.end('application'.repeat(100_000)) // more than waits in buffers
+  await once(answer, 'close')
+  await services.close()
 })
 
 it('lets an open page wait for a bundler that is still starting', async () => {

@@ -23,7 +23,7 @@ onStop(() => bundler.kill()) // Ctrl+C reaches it by itself
 
 // With uniwind 1.14, a browser's styles are made anew when a script is saved, but not when a style
 // sheet is that `global.css` imports.
-watch(join(root, 'src/ui/theme'), (_, file) => {
+watch(join(root, 'src/ui/theme'), { persistent: false }, (_, file) => {
   if (file?.endsWith('.css'))
     void utimes(join(root, 'src/platform/entry.web.ts'), new Date(), new Date())
 })

@@ -27,6 +27,11 @@ export async function passOn(call: Call, port: number): Promise<'answered'> {
   }).catch((cause: Error) => {
     throw problem(502, 'NO_APPLICATION', `The bundler does not answer: ${cause.message}`)
   })
+  if (isCut(response)) {
+    // The page has left. Its response would never say so again, and would be waited for.
+    answer.destroy()
+    return 'answered'
+  }
   response.writeHead(answer.statusCode!, withoutConnection(answer.headers))
   await pipeline(answer, response).catch(() => {}) // a page that is reloaded leaves its requests
   return 'answered'
