@@ -37,6 +37,18 @@ it('plays the first clip with a light first script, and can fetch a page again t
   await page.getByTestId('course-directory-selector').waitFor()
 })
 
+it('starts anew when the line breaks before the first script has come', async () => {
+  const { context, page: first } = await newPhone(browser)
+  await first.close()
+  const BREAK_MS = 3000
+  const backAt = Date.now() + BREAK_MS
+  await context.route(/\/entry-/, (route) =>
+    Date.now() < backAt ? route.abort() : route.continue(),
+  )
+  const page = await openApp(context)
+  await page.getByRole('tab', { name: 'Videos' }).waitFor()
+})
+
 it('fetches the other pages before they are asked for', async () => {
   const { page } = await newPhone(browser)
   await page.waitForFunction(() =>
