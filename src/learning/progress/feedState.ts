@@ -104,7 +104,7 @@ export function feedStateQuery(space: string) {
  * The longer lifetime. Until it ends, work on other devices may be missing, and words that fell
  * due.
  */
-const KEPT_CURRENT_MS = 5 * 60_000
+export const KEPT_CURRENT_MS = 5 * 60_000
 
 const CHOICE_TABLES = ['space_active_wordbooks', 'personal_wordbooks']
 const BOOK_TABLES = [...CHOICE_TABLES, 'personal_wordbook_members', 'learning_spaces']

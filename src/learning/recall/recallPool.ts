@@ -2,7 +2,7 @@ import { withConfirmedPlaybackWindow } from '@/learning/content/confirmedPlaybac
 import { loadContentLanguages } from '@/learning/content/contentRequests'
 import { learningVerticalPagination } from '@/learning/content/pagination'
 import { projectClipMaterial } from '@/learning/content/projectClipMaterial'
-import { copyLifetime, getCachedFeedState } from '@/learning/progress/feedState'
+import { copyLifetime, getCachedFeedState, KEPT_CURRENT_MS } from '@/learning/progress/feedState'
 import { identityStateOf, type IdentityState } from '@/learning/progress/identityState'
 import { PROGRESS_READS } from '@/learning/progress/invalidateReads'
 import { isFromEarlierDay } from '@/learning/progress/learningDay'
@@ -83,6 +83,7 @@ export async function recallPoolAhead(spaceId: string, signal?: AbortSignal): Pr
     // Words fall due with the day.
     staleTime: (query) =>
       timeZone && isFromEarlierDay(query.state.dataUpdatedAt, timeZone) ? 0 : lifetime(query),
+    gcTime: KEPT_CURRENT_MS, // nothing observes it
     queryFn: ({ signal: shared }) => pools.request(space, () => loadPool(spaceId, shared)),
   })
   assertCurrent()
