@@ -122,7 +122,8 @@ export function useFeedHeader(inputs: LearningPagerInputs, options: HeaderOption
     todayNewCount: todayNewCount ?? 0,
     dailyNewGoal,
     dueReviewCount: reviewDueTotal - reviewDone,
-    reviewDueTotal: reviewsKnown ? reviewDueTotal : undefined,
+    /** Also with the words that wait to be sent: after a restart, the day's new ones may be among them. */
+    reviewDueTotal: reviewsKnown ? reviewDueTotal + (recallEntry?.awaited ?? 0) : undefined,
     reviewsKnown,
     nextReviewLimit,
   }

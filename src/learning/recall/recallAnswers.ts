@@ -27,16 +27,21 @@ export async function recordRecallAnswer(
   })
 }
 
-/** The answers that the server doesn't have: how many for each word, and whose last one was right. */
+/**
+ * The answers that the server doesn't have: how many for each word, and whose last one was right. And
+ * the words of which it doesn't know that they were watched.
+ */
 export async function loadPendingAnswers(spaceId: string) {
   const attempts = new Map<string, number>()
   const passedIds = new Set<string>()
+  const watchedIds = new Set<string>()
   for (const { identityId, resolution } of await pendingLearningEvents(spaceId).catch(() => [])) {
     const word = asPublicId('idn_', identityId)
+    if (word && resolution.action === 'advance_no_question') watchedIds.add(word)
     if (!word || resolution.action !== 'recall_meaning') continue
     attempts.set(word, (attempts.get(word) ?? 0) + 1)
     if (resolution.recalled) passedIds.add(word)
     else passedIds.delete(word)
   }
-  return { attempts, passedIds }
+  return { attempts, passedIds, watchedIds }
 }

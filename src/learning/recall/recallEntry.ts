@@ -11,6 +11,8 @@ import { recallPoolAhead, whenPoolMayBeGathered } from './recallPool'
 export type RecallEntry = {
   /** Words that can be reviewed now. */
   available: number
+  /** Words that were watched, and can be reviewed once the server has heard of it. */
+  awaited: number
   /** The UUIDs of those words that were missed today. */
   missedTodayIds: readonly string[]
   invite: boolean
@@ -28,7 +30,7 @@ export const recallEntryQuery = (userId: string, spaceId: string) => ({
   async queryFn({ signal }: { signal: AbortSignal }): Promise<RecallEntry> {
     const marker = invitationMarker(userId, spaceId)
     await whenPoolMayBeGathered()
-    const { passedIds } = await loadPendingAnswers(spaceId)
+    const { passedIds, watchedIds } = await loadPendingAnswers(spaceId)
     const [{ candidates }, progress, invitedOn] = await Promise.all([
       recallPoolAhead(spaceId, signal),
       loadDailyStudyProgress(spaceId),
@@ -39,8 +41,10 @@ export const recallEntryQuery = (userId: string, spaceId: string) => ({
         .filter(({ identityId }) => !passedIds.has(identityId))
         .map(({ identityId }) => asUuid('idn_', identityId)),
     )
+    const asked = new Set(candidates.map(({ identityId }) => identityId))
     return {
       available: open.size,
+      awaited: [...watchedIds].filter((word) => !asked.has(word)).length,
       missedTodayIds: progress.reviewedTodayIds.filter((word) => open.has(word)),
       invite: invitationEligible(progress, invitedOn),
       day: progress.day,
