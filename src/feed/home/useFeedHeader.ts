@@ -16,6 +16,8 @@ import type { LearningPagerInputs } from './LearningPagerInputs'
 
 export type FeedHeader = ReturnType<typeof useFeedHeader>
 
+const NONE: readonly string[] = []
+
 type HeaderOptions = {
   onSheetChange: (open: boolean) => void
   /** The review round that is under way. */
@@ -43,7 +45,7 @@ export function useFeedHeader(inputs: LearningPagerInputs, options: HeaderOption
   })
   const session = useUncountedRound(recallSession, countedAt)
   const { reviewCap = DEFAULT_DAILY_REVIEW_CAP, reviewedTodayIds = [] } = dailyProgress ?? {}
-  const available = recallEntry?.available ?? 0
+  const { available = 0, awaitedIds = NONE } = recallEntry ?? {}
   const { reviewDone, reviewDueTotal, effectiveReviewTarget, nextReviewLimit } = reviewCounts({
     reviewedTodayIds,
     available,
@@ -118,12 +120,13 @@ export function useFeedHeader(inputs: LearningPagerInputs, options: HeaderOption
     capsule,
     goalProgress,
     recallEntry,
+    awaitedIds,
     bookTitle,
     todayNewCount: todayNewCount ?? 0,
     dailyNewGoal,
     dueReviewCount: reviewDueTotal - reviewDone,
     /** Also with the words that wait to be sent: after a restart, the day's new ones may be among them. */
-    reviewDueTotal: reviewsKnown ? reviewDueTotal + (recallEntry?.awaited ?? 0) : undefined,
+    reviewDueTotal: reviewsKnown ? reviewDueTotal + awaitedIds.length : undefined,
     reviewsKnown,
     nextReviewLimit,
   }

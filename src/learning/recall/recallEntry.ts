@@ -11,8 +11,8 @@ import { recallPoolAhead, whenPoolMayBeGathered } from './recallPool'
 export type RecallEntry = {
   /** Words that can be reviewed now. */
   available: number
-  /** Words that were watched, and can be reviewed once the server has heard of it. */
-  awaited: number
+  /** The UUIDs of words that were watched, and can be reviewed once the server has heard of it. */
+  awaitedIds: readonly string[]
   /** The UUIDs of those words that were missed today. */
   missedTodayIds: readonly string[]
   invite: boolean
@@ -44,7 +44,9 @@ export const recallEntryQuery = (userId: string, spaceId: string) => ({
     const asked = new Set(candidates.map(({ identityId }) => identityId))
     return {
       available: open.size,
-      awaited: [...watchedIds].filter((word) => !asked.has(word)).length,
+      awaitedIds: [...watchedIds].flatMap((word) =>
+        asked.has(word) ? [] : (asUuid('idn_', word) ?? []),
+      ),
       missedTodayIds: progress.reviewedTodayIds.filter((word) => open.has(word)),
       invite: invitationEligible(progress, invitedOn),
       day: progress.day,

@@ -19,7 +19,8 @@ type BoundaryEntryProps = { inputs: LearningPagerInputs; view: LearnView; header
 export function BoundaryEntry({ inputs, view, header }: BoundaryEntryProps) {
   const { flow, userId, spaceId, visible, onRecallStart } = inputs
   const growth = useLearningGrowth(userId, spaceId, NO_BOOKS, visible).data
-  const { todayNewCount, dailyNewGoal, dueReviewCount, reviewsKnown, bookTitle } = header
+  const { todayNewCount, dailyNewGoal, dueReviewCount, reviewsKnown, bookTitle, awaitedIds } =
+    header
   const {
     batchStartIndex = 0,
     extraBatchIndex = 0,
@@ -32,9 +33,9 @@ export function BoundaryEntry({ inputs, view, header }: BoundaryEntryProps) {
     return {
       batch: batchCounts(entries.slice(batchStartIndex).filter(isNew)),
       unwatched: batchCounts(pages).skipped,
-      met: enrolledWords(pages),
+      met: [...enrolledWords(pages), ...awaitedIds],
     }
-  }, [entries, batchStartIndex])
+  }, [entries, batchStartIndex, awaitedIds])
   const words = useBookWords(spaceId, { met }, visible && view.boundaryShown)
   const newWords = newWordSupply({ pending: words?.pending, unwatched, outOfNewWords })
   const figures = learnBatchBoundaryInput({

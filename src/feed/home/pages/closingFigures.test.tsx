@@ -9,6 +9,7 @@ import { pendingLearningEvents, saveLearningEvent } from '@/learning/progress/le
 import { loadLearningReplica } from '@/learning/progress/learningReplica'
 import { prepareRecallSession } from '@/learning/recall/prepareRecallSession'
 import { recallRoundResults } from '@/learning/recall/recallRoundResults'
+import { asUuid } from '@/lib/ids/publicIds'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
 import type { LearningPagerInputs } from '../LearningPagerInputs'
 import type { FeedHeader } from '../useFeedHeader'
@@ -19,7 +20,12 @@ import { RecallCompletionEntry } from './RecallCompletionEntry'
 const learners = setUpLearners()
 afterEach(cleanup)
 
-const header = { bookTitle: 'N5', todayNewCount: 3, dailyNewGoal: 3 } as FeedHeader
+const header = {
+  bookTitle: 'N5',
+  todayNewCount: 3,
+  dailyNewGoal: 3,
+  awaitedIds: [] as readonly string[],
+} as FeedHeader
 const inputsOf = ({ userId, space }: Learner) =>
   ({ userId, spaceId: space, visible: true, flow: { state: {} } }) as LearningPagerInputs
 const draw = (page: ReactElement) =>
@@ -67,4 +73,14 @@ it('counts every word of a batch of which the server has heard in part', async (
   expect(card('learn-boundary-card-1')).toMatch(
     /已学 12 → 15 \/ \d+已掌握0稳固0巩固0初识15 \(\+3\)/,
   )
+})
+
+it('counts a new word after a restart, before the server has heard of it', async () => {
+  const learner = await learners.signIn()
+  const { items } = (await loadLearningReplica(learner.space))!
+  const awaitedIds = [asUuid('idn_', items[0]!.identityId)!]
+  const view = { boundaryShown: true, snapshot: { entries: [] } } as unknown as LearnView
+  const afterOne = { ...header, awaitedIds, todayNewCount: 1, dailyNewGoal: 1, reviewDueTotal: 1 }
+  draw(<BoundaryEntry {...{ inputs: inputsOf(learner), header: afterOne, view }} />)
+  expect(card('learn-boundary-card-1')).toMatch(/已学 0 → 1 \/ \d+已掌握0稳固0巩固0初识1 \(\+1\)/)
 })
