@@ -3,6 +3,7 @@ import type { Response } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { playingVideos } from './feed.ts'
 import { newPhone, openApp, tab } from './learner.ts'
+import { services } from './services.ts'
 import { setUpBrowser } from './setUpBrowser.ts'
 import { signIn } from './signIn.ts'
 
@@ -37,16 +38,20 @@ it('plays the first clip with a light first script, and can fetch a page again t
   await page.getByTestId('course-directory-selector').waitFor()
 })
 
-it('starts anew when the line breaks before the first script has come', async () => {
-  const { context, page: first } = await newPhone(browser)
-  await first.close()
+it.each([
+  { lost: 'the first script', file: /\/entry-/ },
+  { lost: "the database's worker", file: /\/@powersync\/worker\.js$/ },
+  { lost: 'a part of the database engine', file: /\.wasm$/ },
+])('starts all the same when the line breaks with $lost', async ({ file }) => {
   const BREAK_MS = 3000
-  const backAt = Date.now() + BREAK_MS
-  await context.route(/\/entry-/, (route) =>
-    Date.now() < backAt ? route.abort() : route.continue(),
-  )
-  const page = await openApp(context)
+  let backAt = Infinity
+  services.control.plan(({ path }) => {
+    if (backAt === Infinity && file.test(path)) backAt = Date.now() + BREAK_MS
+    return backAt < Infinity && Date.now() < backAt ? { drop: 'request' } : undefined
+  })
+  const { page } = await newPhone(browser)
   await page.getByRole('tab', { name: 'Videos' }).waitFor()
+  expect(Date.now()).toBeGreaterThan(backAt)
 })
 
 it('fetches the other pages before they are asked for', async () => {

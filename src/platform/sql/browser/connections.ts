@@ -5,6 +5,7 @@ import type { SqlOpenOptions } from '../contract'
 export type StoredFile = { dbFilename: string; cacheSizeKb?: number }
 
 type Connections = ReturnType<WASQLiteOpenFactory['openConnection']>
+type WorkerStart = (options: { worker?: unknown }) => Worker | SharedWorker
 
 // The build copies the engine's worker there; a bundler can't follow it into a thread of its own.
 export const WORKER = '/@powersync/worker.js'
@@ -15,6 +16,10 @@ export const TABS_SHARE =
   !('safari' in globalThis)
 export const logger = createConsoleLogger({ minLevel: LogLevels.error })
 
+/** Storage that is blocked fails at once each time, and is to be told. */
+const MOST_TRIES = 3
+const PAUSE_MS = 1000
+
 const ahead = new Map<string, Connections>()
 
 /**
@@ -22,26 +27,58 @@ const ahead = new Map<string, Connections>()
  * No statement runs until somebody opens the file, and is given this connection.
  */
 export function connectAhead(file: StoredFile): void {
-  const connect = async () => new WASQLiteOpenFactory(optionsOf(file)).openConnection()
-  const connections = connect()
+  const connections = connect(file)
   ahead.set(file.dbFilename, connections)
   connections.catch(() => ahead.delete(file.dbFilename)) // whoever opens it tries again
 }
 
+/** The line may lose a part of the engine. It is asked for again as soon as the server can be reached. */
+async function connect(file: StoredFile, tries = 1): Connections {
+  const lost = Promise.withResolvers<never>()
+  let worker: Worker | SharedWorker | undefined
+  const startWorker: WorkerStart = (options) => {
+    options.worker = WORKER // the engine hands its options on to another thread, which takes no function
+    const name = `${TABS_SHARE ? 'shared-' : ''}powersync-${file.dbFilename}`
+    worker = new (TABS_SHARE ? SharedWorker : Worker)(WORKER, { name, type: 'module' })
+    // The engine would wait for its answer for ever.
+    worker.addEventListener('error', () => lost.reject(new Error('The database worker is lost.')))
+    return worker
+  }
+  try {
+    const factory = new WASQLiteOpenFactory(optionsOf(file, startWorker))
+    return await Promise.race([factory.openConnection(), lost.promise])
+  } catch (error) {
+    if (worker instanceof Worker) worker.terminate()
+    if (tries === MOST_TRIES) throw error
+    await untilReachable()
+    return connect(file, tries + 1)
+  }
+}
+
+async function untilReachable(): Promise<void> {
+  const isReachable = () =>
+    fetch(WORKER, { method: 'HEAD', cache: 'no-store' }).then(
+      () => true,
+      () => false,
+    )
+  while (!(await isReachable())) await new Promise((resolve) => setTimeout(resolve, PAUSE_MS))
+}
+
 export class PreparedConnectionFactory extends WASQLiteOpenFactory {
-  readonly #name: string
+  readonly #file: StoredFile
   readonly #prepare: SqlOpenOptions['initializeConnection']
 
   constructor(file: StoredFile, prepare: SqlOpenOptions['initializeConnection']) {
     super(optionsOf(file))
-    this.#name = file.dbFilename
+    this.#file = file
     this.#prepare = prepare
   }
 
   override async openConnection() {
-    const waiting = ahead.get(this.#name)
-    ahead.delete(this.#name)
-    const connections = await (waiting ?? super.openConnection())
+    const { dbFilename } = this.#file
+    const waiting = ahead.get(dbFilename)
+    ahead.delete(dbFilename)
+    const connections = await (waiting ?? connect(this.#file))
     const prepare = this.#prepare
     if (!prepare) return connections
     try {
@@ -55,7 +92,10 @@ export class PreparedConnectionFactory extends WASQLiteOpenFactory {
   }
 }
 
-const optionsOf = ({ dbFilename, cacheSizeKb }: StoredFile) => ({
+const optionsOf = (
+  { dbFilename, cacheSizeKb }: StoredFile,
+  worker: string | WorkerStart = WORKER,
+) => ({
   logger,
   open: {
     dbFilename,
@@ -63,6 +103,6 @@ const optionsOf = ({ dbFilename, cacheSizeKb }: StoredFile) => ({
     ...(cacheSizeKb ? { cacheSizeKb } : {}),
     // Besides the slower pool of file handles it is the only storage that can attach a second file.
     vfs: WASQLiteVFS.IDBBatchAtomicVFS,
-    worker: WORKER,
+    worker,
   },
 })
