@@ -233,6 +233,7 @@ it('the kana chart writes a kana, follows a swipe, and keeps its switch and its 
   await gone(page, 'kana-stroke-dialog')
   await expect.poll(tint).toBe('0.2')
 
+  await swipe(page, { x: 260 }) // no page lies there, and it isn't the browser's way back
   await repeatUntil(page.getByRole('tab', { name: 'Voiced', selected: true }), async () => {
     await tab(page, 'Basic').click()
     const lift = await swipe(page, { x: -260, release: false })
