@@ -11,6 +11,8 @@ export type NewWordSupply = 'available' | 'none for now' | 'book ended'
 
 export type LearnBatchPageInput = LearnBatchBoundaryInput & {
   newWords?: NewWordSupply
+  /** Words of the batch that count toward the day's goal. */
+  learnedToday?: number
   /** Off until it is known how many words wait for review. */
   reviewsKnown?: boolean
   /** The most words that a review would ask now. Null is no limit. */

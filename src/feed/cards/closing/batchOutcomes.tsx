@@ -103,7 +103,7 @@ export function WatchedWords({ input }: OutcomeProps) {
         label={t('已计入今日新学')}
         tone="ink"
         value={t('{{done}} / {{total}} 词', {
-          done: input.batchEnrolledCount,
+          done: input.learnedToday ?? input.batchEnrolledCount,
           total: input.batchSize,
         })}
       />

@@ -7,6 +7,8 @@ export type BatchCounts = {
   completed: number
   /** Watched, and so coming up for review. A word that is known isn't. */
   enrolled: number
+  /** Watched, and so among the day's new words. One that is marked as known afterwards stays there. */
+  learnedToday: number
   skipped: number
   firstSkippedStepId: string | null
 }
@@ -17,11 +19,12 @@ export type CountedPage = Pick<StreamEntry, 'watchedToEnd' | 'reviewStatus'> & {
 
 export function batchCounts(pages: readonly CountedPage[]): BatchCounts {
   const all = wordsOf(pages)
-  const unfinished = all.filter(({ enrolled, known }) => !enrolled && !known)
+  const unfinished = all.filter(({ learned, known }) => !learned && !known)
   return {
     size: all.length,
     completed: all.length - unfinished.length,
     enrolled: all.filter(isEnrolled).length,
+    learnedToday: all.filter(({ learned }) => learned).length,
     skipped: unfinished.length,
     firstSkippedStepId: unfinished[0]?.stepId ?? null,
   }
@@ -33,18 +36,20 @@ export const enrolledWords = (pages: readonly CountedPage[]): string[] =>
     .filter(isEnrolled)
     .map(({ targetId }) => targetId)
 
-type CountedWord = { targetId: string; stepId: string; enrolled: boolean; known: boolean }
+type CountedWord = { targetId: string; stepId: string; learned: boolean; known: boolean }
 
-const isEnrolled = ({ enrolled, known }: CountedWord) => enrolled && !known
+const isEnrolled = ({ learned, known }: CountedWord) => learned && !known
 
 function wordsOf(pages: readonly CountedPage[]): CountedWord[] {
   const words = new Map<string, CountedWord>()
   for (const { step, watchedToEnd, reviewStatus } of pages) {
     const { stepId, target } = step
     const { targetId } = target
-    const word = words.get(targetId) ?? { targetId, stepId, enrolled: false, known: false }
-    word.enrolled ||= watchedToEnd || reviewStatus === 'pending' || reviewStatus === 'committed'
-    word.known ||= reviewStatus === 'skipped'
+    const word = words.get(targetId) ?? { targetId, stepId, learned: false, known: false }
+    const isMarked = reviewStatus === 'skipped'
+    word.learned ||=
+      (watchedToEnd && !isMarked) || reviewStatus === 'pending' || reviewStatus === 'committed'
+    word.known ||= isMarked
     words.set(targetId, word)
   }
   return [...words.values()]

@@ -64,11 +64,15 @@ it('counts a batch by its words, and finds the first that is unfinished', () => 
     page('y2'),
     page('z1', false, 'skipped'),
     page('w1', true, 'skipped'),
+    // Marked as known after it was learned.
+    page('v1', true, 'committed'),
+    page('v2', false, 'skipped'),
   ]
   expect(batchCounts(pages)).toEqual({
-    size: 4,
-    completed: 3,
+    size: 5,
+    completed: 4,
     enrolled: 1,
+    learnedToday: 2,
     skipped: 1,
     firstSkippedStepId: 'y1',
   })

@@ -61,7 +61,13 @@ export function BoundaryEntry({ inputs, view, header }: BoundaryEntryProps) {
 
   return (
     <LearnBatchBoundaryCard
-      input={{ ...figures, newWords, reviewsKnown, reviewLimit: header.nextReviewLimit }}
+      input={{
+        ...figures,
+        newWords,
+        learnedToday: batch.learnedToday,
+        reviewsKnown,
+        reviewLimit: header.nextReviewLimit,
+      }}
       headerLeading={HEADER_CAPSULE}
       playEntryCue={view.boundaryShown}
       onScreen={visible && view.boundaryShown}
