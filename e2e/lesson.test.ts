@@ -95,7 +95,13 @@ it('a lesson is left only after a question, and listens to nobody but its own pa
   await page.evaluate(() => history.back())
   await clickAtRest(page.getByTestId('course-exit-continue'))
   await page.getByTestId('course-exit-confirmation').waitFor({ state: 'detached' })
-  await pressIn(lesson, 'Continue')
+  // The next card's heading has the focus before any other: a quick key would press that one.
+  const focused = await lesson.locator('footer .action').evaluate(async (button: HTMLElement) => {
+    const next = new Promise<Event>((tell) => addEventListener('focusin', tell, { once: true }))
+    button.click()
+    return ((await next).target as Element).tagName
+  })
+  expect(focused).toBe('H1')
   await untilCard(page, KANA, 1)
   await page.evaluate(() => history.back())
   await page.getByText('1 / 18 completed').hover()
