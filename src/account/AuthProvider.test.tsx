@@ -205,6 +205,23 @@ describe('signing in', () => {
     await expect(auth().verifyEmailOtp(EMAIL, '000000')).rejects.toBe(refusal)
     expect(await auth().verifyEmailOtp(EMAIL, '123456')).toBe('complete')
   })
+
+  it.each([
+    { why: 'the check of a code has no answer', mode: 'signIn', step: 'signIn.verifyEmailCode' },
+    { why: 'the check has none while signing up', mode: 'signUp', step: 'signUp.verifyEmailCode' },
+    { why: 'the session of an accepted code fails', mode: 'signIn', step: 'signIn.finalize' },
+  ] as const)('begins a new attempt when $why', async ({ mode, step }) => {
+    const { auth } = start()
+    await auth().requestEmailOtp(EMAIL, mode)
+    signInScript.answer(step, new TypeError('Failed to fetch'))
+    await expect(auth().verifyEmailOtp(EMAIL, '123456')).rejects.toThrow('Failed to fetch')
+    const again = { errors: [{ code: 'verification_already_verified' }] }
+    signInScript.answer(`${mode}.verifyEmailCode`, again)
+    await expect(auth().verifyEmailOtp(EMAIL, '123456')).rejects.toBe(again)
+    signInScript.steps.length = 0
+    await auth().requestEmailOtp(EMAIL, mode)
+    expect(steps()[0]).toBe(`${mode}.reset`)
+  })
 })
 
 describe('a new password', () => {

@@ -5,6 +5,7 @@ import { debugLog } from '@/lib/telemetry/debugLog'
 import { inAppBrowser } from '@/platform/in-app-browser'
 import type { SignInAttempt, SignInKitState, SignUpAttempt } from '@/platform/sign-in-kit/contract'
 import { signOutPreservingUserData } from '@/lib/account-sync/accountSync'
+import { serviceErrorCodes } from './accountErrors'
 import { forgetDeletion } from './deletionNote'
 
 /** Where pages of Google, Apple and the like lead back to. */
@@ -98,19 +99,29 @@ export function createSignInOperations() {
       const current = flow
       if (busy || current?.email !== email) throw new LocalizedError('请先重新获取邮箱验证码。')
       return alone(async ({ signIn, signUp }) => {
+        const { codeAccepted } = current
+        const refused = () => void (current.codeAccepted = codeAccepted)
+        const check = async <Progress>(verify: (code: string) => Promise<Progress>) => {
+          current.codeAccepted = true // until the service says otherwise: its answer may be lost
+          try {
+            return await verify(code)
+          } catch (error) {
+            if (serviceErrorCodes(error).length > 0) refused()
+            throw error
+          }
+        }
         if (current.mode === 'resetPassword' || current.mode === 'signUp') {
           const accepted =
             current.mode === 'signUp'
-              ? !(await signUp.verifyEmailCode(code)).unverifiedFields.includes('email_address')
-              : (await signIn.verifyResetCode(code)).status === 'needs_new_password'
-          if (!accepted) throw new LocalizedError('验证码不正确，请重新输入。')
-          current.codeAccepted = true
-          return 'createPassword'
+              ? !(await check(signUp.verifyEmailCode)).unverifiedFields.includes('email_address')
+              : (await check(signIn.verifyResetCode)).status === 'needs_new_password'
+          if (accepted) return 'createPassword'
+          refused()
+          throw new LocalizedError('验证码不正确，请重新输入。')
         }
-        const { status } =
-          current.mode === 'secondFactor'
-            ? await signIn.verifySecondFactorCode(code)
-            : await signIn.verifyEmailCode(code)
+        const { status } = await check(
+          current.mode === 'secondFactor' ? signIn.verifySecondFactorCode : signIn.verifyEmailCode,
+        )
         if (status !== 'complete') {
           throw new LocalizedError('邮箱验证未完成登录，请重新获取验证码。')
         }
