@@ -63,7 +63,8 @@ export function VerificationCodeInput({
         textContentType="oneTimeCode"
         aria-label={label}
         aria-invalid={error}
-        className="absolute inset-0 opacity-0"
+        // On phones, what can't be seen at all can't be touched either.
+        className="absolute inset-0 opacity-[0.02]"
       />
     </View>
   )
