@@ -23,22 +23,35 @@ export function askForDeletion(usesApple: boolean, onConfirm: () => void): void 
   ])
 }
 
-/** The service deletes later: all that counts here is that it has accepted to. */
-export async function requestAccountDeletion(): Promise<void> {
+/**
+ * Resolves to the account's id. The service deletes later: all that counts here is that it has accepted
+ * to, also if only an earlier request has told it.
+ */
+export async function requestAccountDeletion(): Promise<string> {
   const accountId = currentAccountId()
   const token = await getAccessToken()
   if (!token || !accountId) throw new LocalizedError('请求失败，请稍后重试。')
   requireNetwork() // what is never sent needs no note
   const wasAsked = await noteDeletion(accountId)
+  let status = await sendDeletion(token)
+  if (status === 401 && wasAsked) {
+    // A deleted account answers 401 to every token, a living one only to a token that has run out.
+    const newToken = await getAccessToken({ skipCache: true })
+    if (newToken) status = await sendDeletion(newToken)
+    if (status === 401 && newToken) return accountId
+  }
+  if (status === 202) return accountId
+  const mayBeDeleted = status >= 500 || (status === 401 && wasAsked)
+  if (!mayBeDeleted) await forgetDeletion()
+  throw new LocalizedError('请求失败，请稍后重试。')
+}
+
+async function sendDeletion(token: string): Promise<number> {
   const { status } = await httpFetch(`${appEnvironment.apiBaseUrl}/v1/me`, {
     method: 'DELETE',
     headers: { Authorization: `Bearer ${token}` },
   })
-  if (status === 202) return
-  // A deleted account answers 401, too.
-  const mayBeDeleted = status >= 500 || (status === 401 && wasAsked)
-  if (!mayBeDeleted) await forgetDeletion()
-  throw new LocalizedError('请求失败，请稍后重试。')
+  return status
 }
 
 export function confirmDeletion(usesApple: boolean): void {

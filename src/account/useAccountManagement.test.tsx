@@ -14,6 +14,7 @@ import {
 } from '@/platform/sign-in-kit/index.node'
 import { pressAlertButton, shownAlerts } from '@/platform/system-alert/index.node'
 import { AuthProvider, useAuth } from './AuthProvider'
+import { forgetDeletion } from './deletionNote'
 import { useAccountManagement } from './useAccountManagement'
 
 const server = vi.fn<(request: Request) => Promise<Response>>()
@@ -244,7 +245,6 @@ describe('deleting the account', () => {
   const LOST = 0
   it.each([
     { why: 'the answer was lost', answers: [LOST], left: null },
-    { why: 'a second press was refused after that', answers: [LOST, 401], left: null },
     { why: 'so was signing out', answers: [LOST], signsOut: true, left: null },
     { why: 'it was refused', answers: [403], left: 'x' },
     { why: 'it had ended before the only press', answers: [401], left: 'x' },
@@ -273,6 +273,48 @@ describe('deleting the account', () => {
       (await keyValue.getAllKeys()).some((key) => key.endsWith(':account-deletion'))
     await expect.poll(isNoted).toBe(false)
     expect(await keyValue.getItem(item)).toBe(given.left)
+  })
+
+  it('ends the session when only the answer to an earlier press was lost', async () => {
+    const getToken = vi.fn(async (options?: { skipCache: boolean }) =>
+      options?.skipCache ? 'new token' : 'token',
+    )
+    open({}, scriptedSession({ getToken }))
+    const remove = async () => {
+      await go((now) => now.onDelete())
+      await go(() => pressAlertButton('注销账号'))
+      await waitFor(() => expect(page.current.busy).toBe(false))
+    }
+    server.mockRejectedValueOnce(new TypeError('Failed to fetch'))
+    await remove()
+    const refused = new Response(null, { status: 401 })
+    // The token had run out, and the service is in trouble: the account may be alive.
+    server.mockResolvedValueOnce(refused).mockResolvedValueOnce(new Response(null, { status: 503 }))
+    await remove()
+    expect(signInScript.steps).toEqual([])
+    server.mockClear().mockResolvedValue(refused)
+    await remove()
+    expect(server.mock.calls.slice(0, 2).map(([one]) => one.headers.get('authorization'))).toEqual([
+      'Bearer token',
+      'Bearer new token',
+    ])
+    expect(signInScript.steps).toEqual([['signOut', 'sess_1']])
+    expect(shownAlerts.at(-1)!.title).toBe('注销申请已提交')
+  })
+
+  it('clears this device also when an answer that was asked for before makes the account look alive', async () => {
+    const item = `${appEnvironment.storageNamespace}:course-progress:user_1:x`
+    await keyValue.setItem(item, 'x')
+    server.mockImplementation(async ({ url }) => {
+      if (!url.endsWith('/v1/me')) return new Response(null, { status: 204 })
+      await forgetDeletion()
+      return new Response(null, { status: 202 })
+    })
+    open()
+    await go((now) => now.onDelete())
+    await go(() => pressAlertButton('注销账号'))
+    await waitFor(() => expect(shownAlerts).toHaveLength(2))
+    expect(await keyValue.getItem(item)).toBeNull()
   })
 
   it('clears this device and signs out once it was accepted, and explains what Apple users can do', async () => {

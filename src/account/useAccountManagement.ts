@@ -107,8 +107,7 @@ export function useAccountManagement({ onBack, onSignOut }: Exits): AccountManag
   }
 
   const deleteAccount = async (usesApple: boolean) => {
-    await requestAccountDeletion()
-    await clearDeletedAccount()
+    await clearDeletedAccount(await requestAccountDeletion())
     await signOut()
     confirmDeletion(usesApple)
   }

@@ -8,6 +8,7 @@ import {
   useSyncExternalStore,
 } from 'react'
 import {
+  type AccessTokenProvider,
   accessTokenOwner,
   bindAccessTokenProvider,
   subscribeAccessTokenOwner,
@@ -65,10 +66,10 @@ export function useSessionBinding(kit: SignInKitState, operations: SignInOperati
       latest.current?.id === sessionId &&
       endedMark.current !== sessionId &&
       !operations.isRevoked(sessionId)
-    const getToken = async (): Promise<string | null> => {
+    const getToken: AccessTokenProvider = async (options) => {
       if (!latest.current || !isServed()) return null
       try {
-        const token = await latest.current.getToken()
+        const token = await latest.current.getToken(options)
         return isServed() ? token : null
       } catch (error) {
         if (latest.current?.id !== sessionId) return null

@@ -7,7 +7,7 @@ import {
 } from '@tanstack/react-query'
 import { useCallback, useEffect, useEffectEvent, useMemo } from 'react'
 import { useAuth, type AuthSession } from '@/account/AuthProvider'
-import { forgetDeletion } from '@/account/deletionNote'
+import { proveAlive } from '@/account/deletionNote'
 import { appApi } from '@/lib/app-api/appApi'
 import { AppApiError } from '@/lib/errors/requestErrors'
 import { getSessionQueryClient, queryGuard, queryOwner } from '@/lib/query/accountSession'
@@ -175,11 +175,9 @@ async function initializeLearning(
 
 const accountBootstrapQuery = (sessionId: string | undefined) => ({
   queryKey: ['account-bootstrap', ...queryOwner(), sessionId],
-  queryFn: guarded(async (signal) => {
-    const bootstrap = (await appApi.getAccountBootstrap(signal)) as Bootstrap
-    await forgetDeletion() // the account is alive
-    return bootstrap
-  }),
+  queryFn: guarded((signal) =>
+    proveAlive(async () => (await appApi.getAccountBootstrap(signal)) as Bootstrap),
+  ),
   staleTime: cachePolicy.query.staleMs,
 })
 

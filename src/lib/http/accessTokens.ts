@@ -4,7 +4,9 @@ import { createListeners } from '@/lib/state/listeners'
 import { observeRequest, type RequestObservation } from '@/lib/telemetry/requestObservation'
 import { REQUEST_TIMEOUT_MS } from './httpFetch'
 
-export type AccessTokenProvider = () => Promise<string | null> | string | null
+export type AccessTokenProvider = (options?: {
+  skipCache: boolean
+}) => Promise<string | null> | string | null
 
 type Binding = {
   provider: AccessTokenProvider
@@ -55,6 +57,8 @@ export type AccessTokenOptions = {
   timeoutMs?: number
   /** The request that needs the token. The wait is timed as a part of it. */
   observation?: RequestObservation
+  /** Asks for a token that hasn't been used yet. */
+  skipCache?: boolean
 }
 
 /** The signed-in learner's token, or null when nobody is signed in or the owner changed meanwhile. */
@@ -62,6 +66,7 @@ export async function getAccessToken({
   signal,
   timeoutMs = REQUEST_TIMEOUT_MS.default,
   observation,
+  skipCache = false,
 }: AccessTokenOptions = {}): Promise<string | null> {
   const own = observation ? undefined : observeRequest({ kind: 'credentials' }, 'credentials')
   const observed = observation ?? own
@@ -70,7 +75,9 @@ export async function getAccessToken({
   try {
     if (signal?.aborted) throw abortError(CANCELLED)
     const provider = binding?.provider
-    const token = provider ? await waitForToken({ provider, owner, signal, timeoutMs }) : null
+    const token = provider
+      ? await waitForToken({ provider: () => provider({ skipCache }), owner, signal, timeoutMs })
+      : null
     const changed = accessTokenOwner() !== owner
     own?.complete(changed ? 'cancelled' : token === null ? 'unavailable' : 'complete')
     return token

@@ -157,7 +157,7 @@ function kitSession(session: Session): KitSession {
     id: session.id,
     userId: session.user?.id ?? null,
     externalUserId: session.user?.externalId ?? null,
-    getToken: () => session.getToken(),
+    getToken: (options) => session.getToken(options),
     async startVerification(level) {
       const { supportedFirstFactors } = await session.startVerification({
         level: level as Parameters<Session['startVerification']>[0]['level'],

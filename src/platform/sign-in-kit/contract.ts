@@ -47,8 +47,11 @@ export type KitSession = {
   userId: string | null
   /** An id that older data of the account may be kept under. */
   externalUserId: string | null
-  /** Fails with `status` 401 once the session has ended at the service. */
-  getToken(): Promise<string | null>
+  /**
+   * Fails with `status` 401 once the session has ended at the service. A token serves several requests,
+   * unless a new one is asked for.
+   */
+  getToken(options?: { skipCache: boolean }): Promise<string | null>
   /** Begins to prove again who is there, and tells by what means that can be done. */
   startVerification(level: string): Promise<readonly Factor[]>
   sendVerificationCode(emailAddressId: string): Promise<void>

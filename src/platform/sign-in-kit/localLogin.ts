@@ -99,9 +99,9 @@ export function createLocalLogin(
       return answer
     },
 
-    async getToken(sessionId: string): Promise<string | null> {
+    async getToken(sessionId: string, options?: { skipCache: boolean }): Promise<string | null> {
       if (login?.session.id !== sessionId) return null
-      if (!token || token.expiresAt - TOKEN_RESERVE_MS < Date.now()) {
+      if (options?.skipCache || !token || token.expiresAt - TOKEN_RESERVE_MS < Date.now()) {
         token = await service.request<SessionToken>('POST', '/session/token')
       }
       return token.token

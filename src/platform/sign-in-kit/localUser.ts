@@ -14,7 +14,7 @@ export function localSession(service: LocalLogin, { session, user }: SessionGran
     id,
     userId,
     externalUserId: user.externalId,
-    getToken: () => service.getToken(id),
+    getToken: (options) => service.getToken(id, options),
     async startVerification(level) {
       const path = '/session/verification'
       const verification = await service.request<SessionVerification>('POST', path, { level })
