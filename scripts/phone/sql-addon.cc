@@ -3,6 +3,7 @@
 #include "OPThreadPool.hpp"
 #include "bridge.hpp"
 #include <node_api.h>
+#include <unistd.h>
 
 namespace opsqlite {
 // The library's script bindings define these, which are left out here.
@@ -170,7 +171,15 @@ static napi_value closeDatabase(napi_env env, napi_value *arguments) {
   return nullptr;
 }
 
+/** Only for a folder of temporary files does SQLite ask whether it can write and search there. */
+static int withoutTemporaryFolder(const char *path, int mode) {
+  return mode == (W_OK | X_OK) ? -1 : access(path, mode);
+}
+
 NAPI_MODULE_INIT() {
+  // As on Android before version 13.
+  auto *system = sqlite3_vfs_find(nullptr);
+  system->xSetSystemCall(system, "access", (sqlite3_syscall_ptr)withoutTemporaryFolder);
   napi_create_threadsafe_function(env, nullptr, nullptr, toScript(env, std::string("sql")), 0, 1,
                                   nullptr, nullptr, nullptr, settle, &onScriptThread);
   napi_unref_threadsafe_function(env, onScriptThread);

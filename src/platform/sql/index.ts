@@ -45,6 +45,8 @@ async function prepare(
     close: () => database.close(),
   }
   await connection.executeRaw('PRAGMA busy_timeout = 30000')
+  // SQLite finds no folder for temporary files on Android before version 13.
+  await connection.executeRaw('PRAGMA temp_store = MEMORY')
   if (cacheSizeKb) await connection.executeRaw(`PRAGMA cache_size = -${cacheSizeKb}`)
   await initializeConnection?.(new Statements(connection))
   // Last, since it also concerns the files that have been attached by now.
