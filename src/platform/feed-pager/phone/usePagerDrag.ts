@@ -1,5 +1,5 @@
 import { useLayoutEffect, useMemo } from 'react'
-import { GestureStateManager, State, usePanGesture } from 'react-native-gesture-handler'
+import { GestureStateManager, usePanGesture } from 'react-native-gesture-handler'
 import type { PanGesture, PanGestureConfig } from 'react-native-gesture-handler'
 import { cancelAnimation, useSharedValue } from 'react-native-reanimated'
 import type { SharedValue } from 'react-native-reanimated'
@@ -31,10 +31,18 @@ export function usePagerDrag(pager: PagerDrag): PanGesture {
   /** Where the finger came down. */
   const start = useSharedValue({ x: 0, y: 0 })
   const samples = useSharedValue<readonly DragSample[]>([])
+  /** The gesture's own state follows a move later on an iPhone, or never for a short flick. */
+  const drag = useSharedValue<'undecided' | 'followed' | 'left'>('undecided')
 
   // Each new record makes a phone set up the gesture anew, also under a finger.
-  const config = useMemo<PanGestureConfig>(
-    () => ({
+  const config = useMemo<PanGestureConfig>(() => {
+    const follow = ({ absoluteX, absoluteY }: { absoluteX: number; absoluteY: number }) => {
+      'worklet'
+      const gone = isSideways ? start.get().x - absoluteX : start.get().y - absoluteY
+      distance.set(gone)
+      samples.set(withSample(samples.get(), { distance: gone, time: Date.now() }))
+    }
+    return {
       maxPointers: 1,
       // By offsets for each direction, a quick slanting swipe would be lost to the pagers of both axes.
       manualActivation: true,
@@ -43,16 +51,19 @@ export function usePagerDrag(pager: PagerDrag): PanGesture {
         const [touch] = allTouches
         if (!touch || allTouches.length > 1) return
         keptTouch.set('none')
+        drag.set('undecided')
         start.set({ x: touch.absoluteX, y: touch.absoluteY })
         samples.set([{ distance: 0, time: Date.now() }])
       },
-      onTouchesMove({ handlerTag, state, allTouches }) {
+      onTouchesMove({ handlerTag, allTouches }) {
         'worklet'
         const [touch] = allTouches
-        if (!touch || state === State.ACTIVE) return
+        if (!touch || drag.get() === 'left') return
+        if (drag.get() === 'followed') return follow(touch)
         const x = start.get().x - touch.absoluteX
         const y = start.get().y - touch.absoluteY
         if (Math.hypot(x, y) < SLOP) return
+        drag.set('left')
         const isLeading = Math.abs(x) > Math.abs(y) === isSideways
         const kept = keptTouch.get()
         const isKept = kept === 'all' || kept === (isSideways ? 'x' : 'y')
@@ -68,23 +79,19 @@ export function usePagerDrag(pager: PagerDrag): PanGesture {
           y: start.get().y - (isSideways ? 0 : slack),
         })
         distance.set(along - slack)
+        drag.set('followed')
         GestureStateManager.activate(handlerTag)
         cancelAnimation(position) // at once: the script would find it further on
       },
-      onUpdate({ absoluteX, absoluteY }) {
-        'worklet'
-        const gone = isSideways ? start.get().x - absoluteX : start.get().y - absoluteY
-        distance.set(gone)
-        samples.set(withSample(samples.get(), { distance: gone, time: Date.now() }))
-      },
       // The gesture's own speed is 0 where touches come seldom.
-      onDeactivate({ canceled }) {
+      onFinalize({ canceled }) {
         'worklet'
+        if (drag.get() !== 'followed') return
+        drag.set('undecided')
         const speed = speedAt(Date.now(), samples.get())
         scheduleOnRN(onEnd, { distance: distance.get(), speed, isCanceled: canceled })
       },
-    }),
-    [isSideways, position, distance, onBegin, onEnd, enabled, start, samples],
-  )
+    }
+  }, [isSideways, position, distance, onBegin, onEnd, enabled, start, samples, drag])
   return usePanGesture(config)
 }
