@@ -1,22 +1,35 @@
 import { Asset } from 'expo-asset'
 import { createAudioPlayer } from 'expo-audio'
+import { pauseActiveClip } from '../clip-surface/activePlayers'
 import type { Audio } from './contract'
-import { setMixedMode } from './mixedMode'
+import { prepareAudioSession } from './audioSession'
 
-// Otherwise the end of a word would end the audio session of the clip behind it.
-const KEEP_SESSION = { keepAudioSessionActive: true }
+/** At its end a sound stands still, too, and may tell only then that it was the end. */
+const STANDSTILL_MS = 500
 
 export const audio: Audio = {
   play(uri, { onEnded, onError }) {
-    const player = createAudioPlayer({ uri }, KEEP_SESSION)
+    const player = createAudioPlayer({ uri })
+    let hasPlayed = false
+    let standstill: ReturnType<typeof setTimeout> | undefined
+    const endByPause = () => {
+      pauseActiveClip()
+      onEnded()
+    }
     const listener = player.addListener('playbackStatusUpdate', (status) => {
-      if (status.error) onError()
-      else if (status.didJustFinish) onEnded()
+      clearTimeout(standstill)
+      if (status.error) return onError()
+      if (status.didJustFinish) return onEnded()
+      hasPlayed ||= status.playing
+      // A call, or headphones that were pulled out. A player that waits for data isn't "paused".
+      if (hasPlayed && status.timeControlStatus === 'paused')
+        standstill = setTimeout(endByPause, STANDSTILL_MS)
     })
     let stopped = false
-    void setMixedMode().then(() => stopped || player.play())
+    void prepareAudioSession().then(() => stopped || player.play())
     return () => {
       stopped = true
+      clearTimeout(standstill)
       listener.remove()
       player.pause()
       player.remove()
@@ -24,8 +37,8 @@ export const audio: Audio = {
     }
   },
   createCuePlayer(asset) {
-    void setMixedMode()
-    const player = createAudioPlayer(asset, KEEP_SESSION)
+    void prepareAudioSession()
+    const player = createAudioPlayer(asset)
     player.shouldCorrectPitch = false
     return {
       replay({ volume, rate }) {

@@ -1,4 +1,5 @@
 import type { Voice } from 'expo-speech'
+import { prepareAudioSession } from '../audio/audioSession'
 import type { SystemSpeech } from './contract'
 
 // Most learners hear nothing but recordings, so the engine is loaded when it is first needed.
@@ -13,6 +14,7 @@ export const systemSpeech: SystemSpeech = {
       (voice) => voice.language.split('-')[0] === family,
     )
     if (voices.length === 0) return onError()
+    await prepareAudioSession()
     speak(text, {
       ...(process.env.EXPO_OS === 'android' ? onAndroid(family, voices) : { language }),
       rate: 1,

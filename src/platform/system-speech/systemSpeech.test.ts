@@ -1,7 +1,9 @@
 import * as engine from 'expo-speech'
 import { expect, it, vi } from 'vitest'
+import { prepareAudioSession } from '../audio/audioSession'
 import { systemSpeech } from './index.ts'
 
+vi.mock('../audio/audioSession', () => ({ prepareAudioSession: vi.fn(async () => {}) }))
 vi.mock('expo-speech', () => ({ getAvailableVoicesAsync: vi.fn(), speak: vi.fn() }))
 
 const VOICES = {
@@ -27,4 +29,6 @@ it.each([
     spoken ? [{ ...spoken, voice }] : [],
   )
   expect(onError).toHaveBeenCalledTimes(spoken ? 0 : 1)
+  // Or an iPhone whose ringer is off stays silent.
+  if (spoken) expect(prepareAudioSession).toHaveBeenCalledBefore(speak)
 })

@@ -260,6 +260,16 @@ describe('somebody else', () => {
     expect(told()).toEqual([])
   })
 
+  it('has paused nothing while headphones by Bluetooth take their time to begin', async () => {
+    const { player } = await openReadyClip()
+    player.playing = false
+    vi.advanceTimersByTime(1500)
+    expect(told()).toEqual([])
+    become(player, true)
+    vi.advanceTimersByTime(3000)
+    expect(told()).toEqual([])
+  })
+
   it('has paused it while it buffered, when it then stands still', async () => {
     const { player } = await openReadyClip()
     become(player, false, 'loading')

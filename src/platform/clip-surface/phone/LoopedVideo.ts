@@ -16,7 +16,7 @@ type Controls = { active: boolean; paused: boolean; playbackRate: number }
 /** A player can keep its first frame or the picture's size to itself. It then plays without. */
 const PATIENCE_MS = 1500
 /** The file is on the device: nothing is gained by reading far ahead before it plays on. */
-const BUFFERING = { minBufferForPlayback: 0.1, waitsToMinimizeStalling: false }
+const BUFFERING = { minBufferForPlayback: 0.1 }
 
 /** All that have a player, and with it a decoder. A cheap phone has only a few of those. */
 const opened = new Set<LoopedVideo>()
@@ -85,6 +85,11 @@ export class LoopedVideo {
     if (this.#status !== 'ready') throw new Error('The clip is not ready.')
     this.#window = window
     this.#seek(fromMs)
+  }
+
+  /** It may still wait for that sound, so its owner has to know. */
+  pauseFromOutside(): void {
+    if (this.#isInView) this.#events().onOutsidePause?.({ paused: true })
   }
 
   /** The view draws the first frame. */

@@ -3,6 +3,8 @@ import { watchHeadphones } from './headphones'
 
 /** A player that buffers or begins again stands still for less. */
 const STANDSTILL_MS = 500
+/** Headphones by Bluetooth can take longer to begin. */
+const START_MS = 2000
 
 /** Notices when somebody else pauses a player, or lets it go on. */
 export class PauseWatch {
@@ -23,7 +25,7 @@ export class PauseWatch {
     this.#shouldPlay = shouldPlay
     clearTimeout(this.#standstill)
     if (shouldPlay) {
-      this.#waitForStandstill()
+      this.#waitForStandstill({ forMs: START_MS })
       this.#ignoreHeadphones = watchHeadphones(() => this.#report({ paused: true }))
     } else {
       this.#ignoreHeadphones()
@@ -46,13 +48,13 @@ export class PauseWatch {
    * For a call or another application's sound the system pauses a player, and doesn't start it again.
    * All that the player tells is that it stands still, as it does while it buffers.
    */
-  #waitForStandstill({ isSeen = false } = {}): void {
+  #waitForStandstill({ isSeen = false, forMs = STANDSTILL_MS } = {}): void {
     this.#standstill = setTimeout(() => {
       if (this.#player.playing) return
       const isReady = this.#player.status === 'readyToPlay'
       if (isReady && isSeen) this.#report({ paused: true })
       // A busy phone may hear of the end of the file, and of the next loop, only after this timer.
-      else this.#waitForStandstill({ isSeen: isReady })
-    }, STANDSTILL_MS / 2)
+      else this.#waitForStandstill({ isSeen: isReady, forMs })
+    }, forMs / 2)
   }
 }

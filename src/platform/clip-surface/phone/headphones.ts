@@ -1,7 +1,7 @@
 import { createAudioPlayer } from 'expo-audio'
 import type { AudioPlayer } from 'expo-audio'
 import { Platform } from 'react-native'
-import { setMixedMode } from '../../audio/mixedMode'
+import { prepareAudioSession } from '../../audio/audioSession'
 import { cueFile } from '../../clip-preparation/phone/cueFile'
 import { files } from '../../files'
 import type { FilePath } from '../../files/contract'
@@ -49,7 +49,7 @@ async function follow(): Promise<void> {
 }
 
 async function createSilence(): Promise<AudioPlayer> {
-  await setMixedMode()
+  await prepareAudioSession()
   if (!files.info(SILENCE))
     await files.writeBytes(SILENCE, cueFile({ notes: [], stepMs: 0, ringMs: SILENCE_MS }))
   const player = createAudioPlayer({ uri: files.uri(SILENCE) }, { updateInterval: SILENCE_MS })
