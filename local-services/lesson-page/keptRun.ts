@@ -1,6 +1,9 @@
 import type { CourseAttempt } from '@/course/model/courseAttempt'
+import type { Host } from './host'
 
 // The application takes the page away while the connection is lost, and loads it again after that.
+// It keeps the run meanwhile. Older ones, which hand none over, would end the lesson at a "run": with
+// them the page keeps it in its own storage, which is enough wherever the web view isn't emptied.
 const KEY = 'lesson-run'
 
 export type Run = {
@@ -9,23 +12,32 @@ export type Run = {
   cardStart: { ms: number; results: number }
 }
 
-type KeptRun = { attemptId: string; run: Run }
+type StoredRun = { attemptId: string; run: Run }
 
 /** The run as it was left, if the page belongs to the same opening of the lesson. */
-export function keptRun(attemptId: string | undefined): Run | undefined {
+export function keptRun({ environment: { run, attemptId } }: Host): Run | null {
+  return run === undefined ? storedRun(attemptId) : (run as Run | null)
+}
+
+export function keepRun(host: Host, run: Run): void {
+  const { run: earlier, attemptId } = host.environment
+  if (earlier !== undefined) host.send({ type: 'run', run })
+  else if (attemptId !== undefined) storeRun({ attemptId, run })
+}
+
+function storedRun(attemptId: string | undefined): Run | null {
   try {
-    const kept = JSON.parse(localStorage.getItem(KEY) ?? 'null') as KeptRun | null
-    return attemptId !== undefined && kept?.attemptId === attemptId ? kept.run : undefined
+    const stored = JSON.parse(localStorage.getItem(KEY) ?? 'null') as StoredRun | null
+    return attemptId !== undefined && stored?.attemptId === attemptId ? stored.run : null
   } catch {
-    return undefined // a browser may refuse to store anything
+    return null // a browser may refuse to store anything
   }
 }
 
 /** Only the last one is kept. */
-export function keepRun(attemptId: string | undefined, run: Run): void {
-  if (attemptId === undefined) return
+function storeRun(stored: StoredRun): void {
   try {
-    localStorage.setItem(KEY, JSON.stringify({ attemptId, run } satisfies KeptRun))
+    localStorage.setItem(KEY, JSON.stringify(stored))
   } catch {
     // The lesson goes on without it.
   }

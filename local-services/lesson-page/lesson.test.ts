@@ -17,6 +17,8 @@ let asked: CourseHostMethod[] = []
 let sessions = 0
 /** What the page last asked of the application's player. */
 let control: CourseVideoControl | undefined
+/** What it last said of its run. */
+let run: unknown
 
 const deliver = (record: CourseHostRecord) =>
   act(() => void Reflect.get(window, 'miveloCourseReceive')(record))
@@ -24,6 +26,7 @@ const deliver = (record: CourseHostRecord) =>
 async function postMessage(text: string): Promise<void> {
   const { session, id, method, ...record } = JSON.parse(text)
   control = record.control ?? control
+  run = record.run ?? run
   if (!method) return
   asked.push(method)
   const reply = await Promise.try(() => answers[method as CourseHostMethod]?.() ?? null).then(
@@ -98,15 +101,24 @@ it('leaves the learner a second try before it gives the answer away, and doesnâ€
   expect(document.querySelector('.confetti')).toBeNull()
 })
 
-it('shows an answer that was given away also after a lost connection', async () => {
-  const load = () =>
-    open(card({ ...exercises.choice, completion: 'correct' }), {}, { attemptId: 'one' })
-  load()
-  await press('option b', 'Check', 'Try again', 'option b', 'Check')
-  load()
-  await button('Try again')
-  expect(screen.queryByText('The answer')).not.toBeNull()
-})
+it.each([
+  { application: 'keeps the run', first: null },
+  { application: 'is too old to take it', first: undefined },
+])(
+  'shows an answer that was given away also after a lost connection, if the application $application',
+  async ({ first }) => {
+    run = first
+    const load = () =>
+      open(card({ ...exercises.choice, completion: 'correct' }), {}, { attemptId: 'one', run })
+    load()
+    await press('option b', 'Check', 'Try again', 'option b', 'Check')
+    expect(run === undefined).toBe(first === undefined)
+    if (first === null) localStorage.clear()
+    load()
+    await button('Try again')
+    expect(screen.queryByText('The answer')).not.toBeNull()
+  },
+)
 
 it('takes the second tap of a double tap for none, however late a busy device hands it on', async () => {
   open(card({ ...exercises.choice, completion: 'correct' }))

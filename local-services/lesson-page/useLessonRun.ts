@@ -22,9 +22,9 @@ const MISSES_FOR_ANSWER = 2
 /** One run through the lesson, with the sounds and words of encouragement that go with it. */
 export function useLessonRun() {
   const host = useHost()
-  const { lesson, attemptId } = host.environment
-  const [run, setRun] = useState(() => keptRun(attemptId) ?? newRun(lesson))
-  useEffect(() => keepRun(attemptId, run), [attemptId, run])
+  const { lesson } = host.environment
+  const [run, setRun] = useState(() => keptRun(host) ?? newRun(lesson))
+  useEffect(() => keepRun(host, run), [host, run])
   const { attempt, cardStart } = run
   const [coach, setCoach] = useState<{ cue: CoachCue; submission: number }>()
   const studyMs = useStudyClock(attempt.studyMs)

@@ -27,6 +27,8 @@ export type PageListener = {
   onGrade(grade: CourseGrade): void
   onVideo(message: PageRecord): void
   onFeedback(cue: unknown): void
+  /** How far the learner has come. A page that is loaded again needs it. */
+  onRun(run: unknown): void
   onDocumentFailure(failure: PageRecord): void
   /** The page has broken the protocol. */
   onViolation(): void
@@ -83,9 +85,11 @@ export class CoursePageChannel {
         return isCurrent ? listener.onFeedback(record.cue) : undefined
       case 'rendered':
         return isCurrent ? this.#rendered(record, listener) : undefined
-      default:
-        return this.#answer(parseHostRequest(text, this.#session), listener)
     }
+    // A request may have any other type, also this one.
+    if (type === 'run' && isCurrent && record.method === undefined)
+      listener.onRun(record.run ?? null)
+    else this.#answer(parseHostRequest(text, this.#session), listener)
   }
 
   #openSession(listener: PageListener): void {

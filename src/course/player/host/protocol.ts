@@ -26,8 +26,10 @@ export type CourseHostReply = {
 export type CourseEnvironment = {
   session: string
   lesson: CourseEnvelope
-  /** Stays while the lesson is open. A page that is loaded again goes on with the run it has kept. */
+  /** Stays while the lesson is open, also when the page is loaded again. */
   attemptId?: string
+  /** The page's last "run", or null. An application that leaves this field out takes no "run". */
+  run?: unknown
   language: string
   messages?: Readonly<Record<string, string>>
   colors: Readonly<Record<string, string>>

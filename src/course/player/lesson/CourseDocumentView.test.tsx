@@ -8,6 +8,7 @@ import { finishedAttempt } from '@/course/model/cards.fixture'
 import { courseReportAction } from '@/lib/actions/reportActions'
 import { publicSpace } from '@/lib/ids/publicIds'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
+import * as connectivity from '@/lib/connectivity/serviceConnectivity'
 import { ensureAccountData } from '@/lib/account-sync/accountSync'
 import { setFaultSink, type FaultReport } from '@/lib/telemetry/monitoring'
 import { addProductObserver, type ProductEvent } from '@/lib/reporting/productEvents'
@@ -17,6 +18,7 @@ import { clipPreparation, player, resetPlayer } from '@/platform/clip-preparatio
 import { mountedSurfaces } from '@/platform/clip-surface/index.node'
 import { mountedWebViews } from '@/platform/web-view/index.node'
 import { setUpApplication } from '../../../../local-services/application.ts'
+import type { TestAccount } from '../../../../local-services/control.ts'
 import { expectToWithstand } from '../../../../local-services/hostileInput.ts'
 import * as hostRequests from '../host/executeHostRequest'
 import type {
@@ -46,8 +48,8 @@ afterEach(() => {
   resetPlayer()
 })
 
-async function opened(first: Partial<CourseDocumentViewProps> = {}) {
-  const account = await application.control.createAccount()
+async function opened(first: Partial<CourseDocumentViewProps> = {}, learner?: TestAccount) {
+  const account = learner ?? (await application.control.createAccount())
   const signOut = application.signIn(account)
   const client = getSessionQueryClient()
   const course = await client.fetchQuery(courseLessonQuery('scope', { lessonId: LESSON }))
@@ -188,6 +190,25 @@ describe('the view', () => {
     for (const visible of [true, false, true]) update({ visible })
     expect(onFailure).toHaveBeenCalledOnce()
   })
+
+  it.each([
+    { attemptId: 'attempt', kept: { card: 2 } },
+    { attemptId: undefined, kept: null },
+  ])(
+    'hands the run $kept to a page whose attempt is $attemptId, after a lost connection',
+    async ({ attemptId, kept }) => {
+      const { account, environment, post } = await opened({ attemptId })
+      expect(environment().run).toBeNull()
+      post({ type: 'run', run: { card: 2 } })
+      const snapshot = connectivity.getServiceConnectivitySnapshot()
+      vi.spyOn(connectivity, 'getServiceConnectivitySnapshot').mockReturnValue({
+        ...snapshot,
+        status: 'unavailable',
+      })
+      cleanup()
+      expect((await opened({ attemptId }, account)).environment().run).toEqual(kept)
+    },
+  )
 
   it('gives a page 30 s in the foreground to draw something', async () => {
     const { onFailure } = await opened()

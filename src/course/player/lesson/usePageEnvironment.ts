@@ -17,7 +17,7 @@ const COLOR_TOKENS = `canvas ink ink-secondary rule fill action action-soft acti
 
 type Surroundings = Omit<
   CourseEnvironment,
-  'session' | 'lesson' | 'attemptId' | 'active' | 'canPractice' | 'productGrading'
+  'session' | 'lesson' | 'attemptId' | 'run' | 'active' | 'canPractice' | 'productGrading'
 >
 
 export const offersCompletionVideo = () =>

@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { isCourseFeedbackCue } from '@/course/model/courseHost'
+import { useUnfinished } from '@/lib/session/sessionMemory'
 import { useSpeechPlayer } from '@/media/speech/useSpeechPlayer'
 import type { WebViewEvents } from '@/platform/web-view/contract'
 import { useHapticScope } from '@/ui/haptics'
@@ -19,6 +20,8 @@ export function usePageHost(props: CourseDocumentViewProps, state: CourseDocumen
   const { channel, tickets, reports, sounds, source, active, pageActive, setRendered, fail } = state
   const surroundings = usePageEnvironment()
   const { speech, execute } = useHostRequests(props, state)
+  // An iPhone's private web view keeps nothing for a page that is loaded again.
+  const [run, setRun] = useUnfinished<unknown>(`lesson-run:${attemptId}`, () => null)
   const shown = source !== null && visible && state.foreground
   const preloads = usePreloads({ lesson, spaceId, tickets, shown, active, overlayOpen })
   const { video, selection } = useCourseVideo({
@@ -51,6 +54,7 @@ export function usePageHost(props: CourseDocumentViewProps, state: CourseDocumen
         ...surroundings(),
         lesson,
         attemptId,
+        run,
         productGrading,
         canPractice: onPractice !== undefined,
         active: pageActive,
@@ -80,6 +84,10 @@ export function usePageHost(props: CourseDocumentViewProps, state: CourseDocumen
     onFeedback(cue) {
       if (cue === 'stop') sounds.stop()
       else if (pageActive && isCourseFeedbackCue(cue)) sounds.play(cue)
+    },
+    onRun(latest) {
+      // Without an attempt, the next opening of a lesson would go on with this run.
+      if (attemptId) setRun(latest)
     },
     onDocumentFailure: failAfter((failure) => reports.documentFailure(failure)),
     onViolation: fail,
