@@ -11,6 +11,7 @@ import {
 import { resourceCache } from '@clerk/expo/resource-cache'
 import { tokenCache } from '@clerk/expo/token-cache'
 import { useCallback, useLayoutEffect, useMemo, useRef, useSyncExternalStore } from 'react'
+import { IN_THIS_TASK } from '@/platform/in-app-browser/inThisTask'
 import type {
   KitSession,
   KitUser,
@@ -55,7 +56,11 @@ export const clerkKit: SignInKit = {
         signUp: signUpAttempt(() => latest.current.signUp),
         signInOnPage: (async (strategy, redirectUrl) => {
           const { authSessionResult, createdSessionId, setActive } =
-            await latest.current.startSSOFlow({ strategy, redirectUrl })
+            await latest.current.startSSOFlow({
+              strategy,
+              redirectUrl,
+              authSessionOptions: IN_THIS_TASK,
+            })
           return {
             cancelled: ['cancel', 'dismiss'].includes(authSessionResult?.type ?? ''),
             activate:
