@@ -1,5 +1,6 @@
 // The questionnaire's texts stand in pairs beside what shows them, and don't pass the translator.
 import { interfaceLanguage } from '@/i18n/translator'
+import { deviceClock } from '@/lib/deviceClock'
 import type { AudioSequenceChoice } from './magicAnswers'
 import { inTraditional } from './traditionalCopy'
 
@@ -22,8 +23,8 @@ const MONTHS = 'Jan Feb Mar Apr May Jun Jul Aug Sep Oct Nov Dec'.split(' ')
 
 /** The local date in so many days, without its year. */
 export function formatStreakTargetDate(days: number, locale: string, now = new Date()): string {
-  const target = new Date(now.getTime() + days * DAY_MS)
-  const [month, day] = [target.getMonth(), target.getDate()]
+  const target = deviceClock().read(now.getTime() + days * DAY_MS)
+  const [month, day] = [target.getUTCMonth(), target.getUTCDate()]
   return pickCopy(locale, `${MONTHS[month]} ${day}`, `${month + 1}月${day}日`)
 }
 

@@ -1,3 +1,4 @@
+import { deviceClock } from '@/lib/deviceClock'
 import { clamp01, lerp } from '@/lib/interpolation'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
 
@@ -28,7 +29,8 @@ const { dayCycle, ...colors } = nativeVisualTokens.scenery
 
 /** The landscape as the learner would see it out of the window, by the clock on the device. */
 export function profileSceneryAt(moment: Date): ProfileScene {
-  const minute = moment.getHours() * 60 + moment.getMinutes() + moment.getSeconds() / 60
+  const clock = deviceClock().read(moment)
+  const minute = clock.getUTCHours() * 60 + clock.getUTCMinutes() + clock.getUTCSeconds() / 60
   const nextIndex = dayCycle.findIndex((frame) => frame.minute > minute)
   const [from, to] = [dayCycle[nextIndex - 1]!, dayCycle[nextIndex]!]
   const share = (minute - from.minute) / (to.minute - from.minute)

@@ -1,4 +1,5 @@
 import { t } from '@/i18n/translator'
+import { deviceClock } from '@/lib/deviceClock'
 import { parseReminderTime, type ReminderPreferences } from './reminderPreferences'
 
 export type LocalSchedule = {
@@ -28,11 +29,15 @@ export function buildStage0LocalSchedules(
   preferences: ReminderPreferences,
   now: number,
 ): LocalSchedule[] {
+  const clock = deviceClock()
+  const today = clock.read(now)
   const byDate = new Map<string, LocalSchedule>()
   for (const { inDays, time, ...reminder } of candidatesOf(preferences)) {
-    const moment = localMoment(now, inDays, time)
-    const date = localDate(moment)
-    const fireAtMs = moment.getTime()
+    const { hour, minute } = parseReminderTime(time)
+    // In calendar days, so that a reminder keeps its time when the clocks are changed.
+    const shown = new Date(today).setUTCHours(inDays * 24 + hour, minute, 0, 0)
+    const date = new Date(shown).toISOString().slice(0, 10)
+    const fireAtMs = clock.instantOf(shown)
     if (fireAtMs <= now + LEAD_MS || fireAtMs > now + HORIZON_MS || byDate.has(date)) continue
     byDate.set(date, {
       id: ID_PREFIXES[reminder.kind] + date,
@@ -76,17 +81,4 @@ function* candidatesOf(preferences: ReminderPreferences): Generator<Candidate> {
       body: t('换个片段再听一遍。'),
     }
   }
-}
-
-/** In calendar days, so that a reminder keeps its time when the clocks are changed. */
-function localMoment(now: number, inDays: number, time: string): Date {
-  const today = new Date(now)
-  const { hour, minute } = parseReminderTime(time)
-  return new Date(today.getFullYear(), today.getMonth(), today.getDate() + inDays, hour, minute)
-}
-
-function localDate(moment: Date): string {
-  return [moment.getFullYear(), moment.getMonth() + 1, moment.getDate()]
-    .map((number) => String(number).padStart(2, '0'))
-    .join('-')
 }

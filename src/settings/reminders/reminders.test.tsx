@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, renderHook, screen } from '@testing-library/react'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { simulateAppState } from '@/platform/app-state/index.node'
 import {
   notificationCenter,
@@ -76,6 +76,23 @@ describe('the plan', () => {
     expect(plan.slice(0, 2).map(({ fireAtMs }) => new Date(fireAtMs).toISOString())).toEqual([
       '2026-03-08T01:00:00.000Z',
       '2026-03-09T00:00:00.000Z',
+    ])
+  })
+
+  // A phone's `Date` stays in New York then, and only `Intl` knows better.
+  it.each([
+    { timeZone: 'Asia/Tokyo', first: ['2026-03-28T11:00', '2026-03-29T11:00'] },
+    { timeZone: 'Europe/Berlin', first: ['2026-03-28T19:00', '2026-03-29T18:00'] },
+  ])('goes by the clock of $timeZone after a journey', ({ timeZone, first }) => {
+    const { DateTimeFormat } = Intl
+    const format = vi.spyOn(Intl, 'DateTimeFormat').mockImplementation(function (locales, options) {
+      return new DateTimeFormat(locales, { timeZone, ...options })
+    })
+    onTestFinished(() => format.mockRestore())
+    const plan = buildStage0LocalSchedules(DEFAULTS, Date.parse('2026-03-28T03:00Z'))
+    expect(plan.slice(0, 2).map(({ id, fireAtMs }) => [id, fireAtMs])).toEqual([
+      ['mivelo-daily-2026-03-28', Date.parse(`${first[0]}Z`)],
+      ['mivelo-daily-2026-03-29', Date.parse(`${first[1]}Z`)],
     ])
   })
 })

@@ -2,6 +2,7 @@ import { appEnvironment } from '@/config/appEnvironment'
 import { rule } from '@/course/model/cardRule'
 import { deviceAction } from '@/lib/actions/deviceActions'
 import { deviceSetting } from '@/lib/device/deviceSettings'
+import { deviceClock } from '@/lib/deviceClock'
 import { asRecord } from '@/lib/valueChecks'
 
 type CourseCoachCount = { day: string; count: number }
@@ -40,7 +41,8 @@ export async function claimCourseCoach(
       return granted
     },
   })
-  return (await claim.prepare(localDay(now)).commit()).result
+  const today = deviceClock().read(now).toISOString().slice(0, 10)
+  return (await claim.prepare(today).commit()).result
 }
 
 function decodeCount(value: unknown): CourseCoachCount {
@@ -53,6 +55,3 @@ function decodeCount(value: unknown): CourseCoachCount {
 
 const isDay = (value: unknown): value is string =>
   typeof value === 'string' && /^\d{4}-\d{2}-\d{2}$/.test(value)
-
-const localDay = (time: Date) =>
-  new Date(Date.UTC(time.getFullYear(), time.getMonth(), time.getDate())).toISOString().slice(0, 10)
