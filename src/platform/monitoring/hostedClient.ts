@@ -21,6 +21,7 @@ export const monitoring: Monitoring = {
       sendDefaultPii: false,
       enableMetrics: true,
       enableCaptureFailedRequests: false,
+      enableNetworkBreadcrumbs: false, // on iPhones they hold whole addresses
       tracePropagationTargets: [],
       tracesSampler: ({ inheritOrSampleWith }) => inheritOrSampleWith(traceSampleRate()),
       beforeSend: (event) => prepareEvent(event, { redact, user }),

@@ -6,7 +6,9 @@ type Event = {
   user?: object
   request?: object
   exception?: { values?: { value?: string }[] }
+  breadcrumbs?: Breadcrumb[]
 }
+type Breadcrumb = { type?: string; category?: string; data?: Record<string, unknown> }
 
 /** The last look at a report before it is sent. Errors that caused the reported one come along in it. */
 export function prepareEvent<T extends Event>(
@@ -18,6 +20,10 @@ export function prepareEvent<T extends Event>(
   }
   if (event.message) event.message = redact(event.message)
   if (event.extra) event.extra = redactTexts(event.extra, redact)
+  // On phones the native client has added its own by now.
+  event.breadcrumbs = event.breadcrumbs?.flatMap(
+    (breadcrumb) => prepareBreadcrumb(breadcrumb) ?? [],
+  )
   // The address of a page, which may hold a sign-in code.
   delete event.request
   const current = user()
@@ -33,8 +39,6 @@ function redactTexts<T>(value: T, redact: MonitoringOptions['redact']): T {
   const fields = Object.entries(value).map(([name, item]) => [name, redactTexts(item, redact)])
   return Object.fromEntries(fields) as T
 }
-
-type Breadcrumb = { type?: string; category?: string; data?: Record<string, unknown> }
 
 /** Requests have breadcrumbs of our own, without addresses; the console may hold anything. */
 export function prepareBreadcrumb<T extends Breadcrumb>(breadcrumb: T): T | null {
