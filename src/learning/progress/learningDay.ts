@@ -7,9 +7,11 @@ const FIRST_HOUR = 4
 const HOUR_MS = 3_600_000
 const FORMATTER_LIMIT = 8
 const BOUNDS_LIMIT = 32
+const KNOWN_DAYS_LIMIT = 5000
 
 const formatters = new Map<string | undefined, Intl.DateTimeFormat>()
 const bounds = new Map<string, LearningDayBounds>()
+const knownDays = new Map<string, LearningDay>()
 
 /** The day that an instant belongs to, by default in the zone that the device is set to. */
 export function learningDay(instant: Instant, timeZone?: string): LearningDay {
@@ -19,6 +21,17 @@ export function learningDay(instant: Instant, timeZone?: string): LearningDay {
   return new Date(Date.UTC(read('year'), read('month') - 1, read('day') - daysBack))
     .toISOString()
     .slice(0, 10)
+}
+
+/**
+ * Remembers its answers, for a history that is gone through with every word: finding the day of an
+ * instant takes a phone long.
+ */
+export function knownLearningDay(instant: string, timeZone: string): LearningDay {
+  const key = `${timeZone}\0${instant}`
+  return (
+    knownDays.get(key) ?? remember(knownDays, KNOWN_DAYS_LIMIT, key, learningDay(instant, timeZone))
+  )
 }
 
 /** The first millisecond of a day and that of the next one, as ISO texts. */

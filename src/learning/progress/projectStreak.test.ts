@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { projectStreak } from './projectStreak'
 
 const NOW = '2024-03-02T12:00:00Z'
@@ -23,4 +23,12 @@ it.each([
   { why: 'tomorrow is left out', at: noons('03-02', '03-02', '03-03'), current: 1, longest: 1 },
 ])('is $current, and at most $longest, when $why', ({ at, current, longest }) => {
   expect(projectStreak(at, 'UTC', NOW)).toMatchObject({ current, longest })
+})
+
+it('looks up the day of a past goal once, since a year of them comes with every word', () => {
+  const goals = noons('02-20', '02-21', '02-22')
+  projectStreak(goals, 'UTC', NOW)
+  const lookUps = vi.spyOn(Intl.DateTimeFormat.prototype, 'formatToParts')
+  projectStreak([...goals], 'UTC', NOW)
+  expect(lookUps).toHaveBeenCalledOnce() // for today
 })

@@ -1,4 +1,10 @@
-import { learningDay, shiftDay, type Instant, type LearningDay } from './learningDay'
+import {
+  knownLearningDay,
+  learningDay,
+  shiftDay,
+  type Instant,
+  type LearningDay,
+} from './learningDay'
 
 export type StreakProjection = {
   today: LearningDay
@@ -14,7 +20,7 @@ export function projectStreak(
   now: Instant = Date.now(),
 ): StreakProjection {
   const today = learningDay(now, timeZone)
-  const studied = new Set(instants.map((instant) => learningDay(instant, timeZone)))
+  const studied = new Set(instants.map((instant) => knownLearningDay(instant, timeZone)))
   const days = [...studied].filter((day) => day <= today).sort()
 
   let run = 0
