@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { act, renderHook } from '@testing-library/react'
-import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { setPreferredLocales } from '@/platform/localization/index.node'
 import { registerLanguageOptions } from './languages'
 import {
@@ -70,6 +70,19 @@ describe('a text', () => {
     expect(t('{{count}} 词', { count: 1234 })).toBe('1,234 words')
     expect(formatDate(Date.UTC(2024, 4, 1), { timeZone: 'UTC' })).toBe('5/1/2024')
   })
+})
+
+it('makes each format once, but follows a device to another time zone', () => {
+  onTestFinished(() => void vi.unstubAllEnvs())
+  const made = vi.spyOn(Intl, 'DateTimeFormat')
+  const lateEvening = Date.UTC(2024, 4, 1, 23)
+  const days = [1, 2, 3].map(() => formatDate(lateEvening, { day: 'numeric', timeZone: 'UTC' }))
+  expect(days).toEqual(['1日', '1日', '1日'])
+  expect(made).toHaveBeenCalledOnce()
+  vi.stubEnv('TZ', 'UTC')
+  expect(formatDate(lateEvening)).toBe('2024/5/1')
+  vi.stubEnv('TZ', 'Asia/Tokyo')
+  expect(formatDate(lateEvening)).toBe('2024/5/2')
 })
 
 it('joins glosses the way the language writes lists', () => {

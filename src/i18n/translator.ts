@@ -27,7 +27,8 @@ const tables = new Map([
   ['zh-Hant', new Map(Object.entries(zhHant))],
 ])
 const published = new Map<string, PublishedMessages>()
-const decimalFormats = new Map<string, Intl.NumberFormat>()
+const dateFormats = new Map<string, Intl.DateTimeFormat>()
+const numberFormats = new Map<string, Intl.NumberFormat>()
 const pluralRules = new Map<string, Pick<Intl.PluralRules, 'select'>>()
 const subscribers = new Set<() => void>()
 
@@ -44,7 +45,7 @@ export function t(key: SourceText, variables?: TextVariables): string {
   return text.replace(/\{\{(\w+)\}\}/g, (placeholder, name: string) => {
     const value = Object.hasOwn(variables, name) ? variables[name] : undefined
     if (value === undefined) return placeholder
-    return typeof value === 'number' ? decimalFormat(interfaceLanguage()).format(value) : value
+    return typeof value === 'number' ? formatNumber(value) : value
   })
 }
 
@@ -102,16 +103,18 @@ export function joinGlosses(glosses: readonly string[], language?: string): stri
 }
 
 export function formatDate(date: Date | number, options?: Intl.DateTimeFormatOptions): string {
-  return forLocale(
-    interfaceLanguage(),
-    (locale) => new Intl.DateTimeFormat(locale, options),
-  ).format(date)
+  const create = (locale: string) => new Intl.DateTimeFormat(locale, options)
+  // A format without a time zone stays in the device's first one, and its owner travels.
+  if (!options?.timeZone) return forLocale(interfaceLanguage(), create).format(date)
+  return keptFormat(dateFormats, options, create).format(date)
 }
 
 export function formatNumber(value: number, options?: Intl.NumberFormatOptions): string {
-  return forLocale(interfaceLanguage(), (locale) => new Intl.NumberFormat(locale, options)).format(
-    value,
-  )
+  return keptFormat(
+    numberFormats,
+    options,
+    (locale) => new Intl.NumberFormat(locale, options),
+  ).format(value)
 }
 
 export function installPublishedMessages(language: string, messages: PublishedMessages): void {
@@ -177,7 +180,7 @@ function fallbackLanguage(language: string): string {
   return language.startsWith('zh') ? 'zh-CN' : 'en'
 }
 
-// Both are kept, because making one costs a phone far more than using it, and lists are full of numbers.
+// All are kept, because making one costs a phone far more than using it, and lists are full of numbers.
 
 function pluralCategory(language: string, count: number): string {
   const rules = pluralRules.get(language) ?? createPluralRules(language)
@@ -185,10 +188,15 @@ function pluralCategory(language: string, count: number): string {
   return rules.select(count)
 }
 
-function decimalFormat(language: string): Intl.NumberFormat {
-  const format =
-    decimalFormats.get(language) ?? forLocale(language, (locale) => new Intl.NumberFormat(locale))
-  decimalFormats.set(language, format)
+function keptFormat<Format>(
+  kept: Map<string, Format>,
+  options: object | undefined,
+  create: (locale: string) => Format,
+): Format {
+  const language = interfaceLanguage()
+  const key = JSON.stringify([language, options])
+  const format = kept.get(key) ?? forLocale(language, create)
+  kept.set(key, format)
   return format
 }
 

@@ -29,10 +29,11 @@ export const profileClipsQuery = (spaceId: string) =>
     const clips = (await listSavedClipsFromSync(spaceId, 0, signal))?.items ?? []
     const hasPosters = clips.some(({ posterUrl }) => posterUrl)
     const posterHeaders = hasPosters ? await authorization(signal) : undefined
+    const { timeZone } = new Intl.DateTimeFormat().resolvedOptions()
     return clips.map(({ clipId, targetText, savedAt, posterUrl }) => ({
       id: clipId,
       title: targetText,
-      detail: isTime(savedAt) ? formatDate(Date.parse(savedAt)) : '',
+      detail: isTime(savedAt) ? formatDate(Date.parse(savedAt), { timeZone }) : '',
       posterUrl,
       posterHeaders,
     }))
