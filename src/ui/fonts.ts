@@ -1,5 +1,5 @@
-import notoSansJpBold from '@expo-google-fonts/noto-sans-jp/700Bold/NotoSansJP_700Bold.ttf'
 import { useEffect, useSyncExternalStore } from 'react'
+import notoSansJpBold from '../../assets/fonts/NotoSansJP_700Bold.ttf'
 import { createSnapshotStore } from '@/lib/state/snapshotStore'
 import { fonts } from '@/platform/fonts'
 import { interFiles } from '@/platform/fonts/interFiles'
