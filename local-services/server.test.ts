@@ -2,7 +2,7 @@ import { once } from 'node:events'
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { spawn } from 'node:child_process'
 import { X509Certificate } from 'node:crypto'
-import { createServer } from 'node:http'
+import { createServer, type IncomingMessage } from 'node:http'
 import { connect, type SecureClientSessionOptions } from 'node:http2'
 import { request } from 'node:https'
 import type { AddressInfo } from 'node:net'
@@ -227,7 +227,7 @@ it('starts in plain Node.js, though it shares modules with the application', asy
   expect(String(said)).toContain('https://pelto.localhost:')
 })
 
-it('passes on to a bundler what is the application, and sockets of its own pages only', async () => {
+it('passes on to a bundler what is the application, from its own pages only', async () => {
   const asked: (string | undefined)[][] = []
   const bundler = createServer((call, response) => {
     asked.push([call.method, call.url, call.headers.host, call.headers.origin])
@@ -253,6 +253,17 @@ it('passes on to a bundler what is the application, and sockets of its own pages
   expect(await (await client.fetch(`${services.url}/symbolicate?a=b`, init)).text()).toBe('stack')
   expect(asked).toEqual([['POST', '/symbolicate?a=b', `localhost:${port}`, undefined]])
   expect((await client.fetch(`${services.url}/v1/gone`)).status).toBe(404)
+
+  for (const origin of ['https://elsewhere.test', 'null']) {
+    const foreign = { method: 'POST', body: '{}', headers: { origin } }
+    expect((await client.fetch(`${services.url}/open-stack-frame`, foreign)).status).toBe(403)
+  }
+  const headers = { 'transfer-encoding': 'chunked' }
+  const withBody = request(services.url, { ca: services.certificate.cert, lookup, headers })
+  withBody.end('POST /open-stack-frame HTTP/1.1\r\nhost: localhost\r\n\r\n')
+  const [page] = (await once(withBody, 'response')) as [IncomingMessage]
+  await once(page.resume(), 'end')
+  expect(asked.slice(1)).toEqual([['GET', '/', `localhost:${port}`, undefined]])
 
   const echo = async (origin: string) => {
     const headers = { connection: 'upgrade', upgrade: 'websocket', origin }

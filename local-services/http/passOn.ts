@@ -19,11 +19,18 @@ const OF_ONE_CONNECTION = /^(:.*|connection|keep-alive|transfer-encoding|upgrade
 /** Lets another server on this machine answer, which takes the request for its own page's. */
 export async function passOn(call: Call, port: number): Promise<'answered'> {
   const { request, response } = call
+  const { origin } = request.headers
+  if (origin !== undefined && origin !== call.url.origin) {
+    // The bundler would refuse it, too, but never sees this header.
+    throw problem(403, 'FOREIGN_PAGE', `Only pages of ${call.url.origin} may ask for this.`)
+  }
   await untilListening(port, response)
   const answer = await new Promise<IncomingMessage>((resolve, reject) => {
     const passed = send(asOwn(request, port), resolve)
     passed.on('error', reject)
-    pipeline(request, passed).catch(reject)
+    // In a GET, Node.js marks no end of the body: the bundler would take it for a request of its own.
+    if (request.method === 'POST') pipeline(request, passed).catch(reject)
+    else passed.end()
   }).catch((cause: Error) => {
     throw problem(502, 'NO_APPLICATION', `The bundler does not answer: ${cause.message}`)
   })
@@ -78,13 +85,13 @@ export function passOnSocket(
   passed.end()
 }
 
-/** The bundler refuses foreign names, as `Host` and as `Origin`. */
+/** The bundler refuses foreign names, as `Host` and as `Origin`. The body goes over in chunks. */
 function asOwn(
   { method, url, headers }: IncomingMessage,
   port: number,
   more: RequestOptions['headers'] = {},
 ): RequestOptions {
-  const { origin: _, ...own } = withoutConnection(headers)
+  const { origin: _, 'content-length': __, ...own } = withoutConnection(headers)
   return { port, method, path: url, headers: { ...own, ...more, host: `localhost:${port}` } }
 }
 
