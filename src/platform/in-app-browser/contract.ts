@@ -11,4 +11,6 @@ export type InAppBrowser = {
    * when none does; on phones the system itself ends the session.
    */
   completeAuthSession(): boolean
+  /** Whether this link ends a session that waits for it. Phones also offer it to the router. */
+  isAwaited(link: string): boolean
 }

@@ -15,6 +15,7 @@ export const inAppBrowser: InAppBrowser = {
     return visit(url, redirectUrl)
   },
   completeAuthSession: () => false,
+  isAwaited: () => false,
 }
 
 /** What the learner does on the pages that ask for consent. At first they turn back. */

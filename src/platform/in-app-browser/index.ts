@@ -4,10 +4,19 @@ import type { InAppBrowser } from './contract'
 import { authSessionResult } from './authSessionResult'
 import { IN_THIS_TASK } from './inThisTask'
 
+let awaitedUrl: string | undefined
+
 export const inAppBrowser: InAppBrowser = {
   redirectUrl: (path) => makeRedirectUri({ path }),
   openPage: async (url) => void (await openBrowserAsync(url, IN_THIS_TASK)),
-  openAuthSession: async (url, redirectUrl) =>
-    authSessionResult(await openAuthSessionAsync(url, redirectUrl, IN_THIS_TASK)),
+  async openAuthSession(url, redirectUrl) {
+    awaitedUrl = redirectUrl
+    try {
+      return authSessionResult(await openAuthSessionAsync(url, redirectUrl, IN_THIS_TASK))
+    } finally {
+      awaitedUrl = undefined
+    }
+  },
   completeAuthSession: () => false,
+  isAwaited: (link) => awaitedUrl !== undefined && link.startsWith(awaitedUrl),
 }

@@ -8,4 +8,5 @@ export const inAppBrowser: InAppBrowser = {
   openAuthSession: async (url, redirectUrl) =>
     authSessionResult(await openAuthSessionAsync(url, redirectUrl)),
   completeAuthSession: () => maybeCompleteAuthSession().type === 'success',
+  isAwaited: () => false,
 }
