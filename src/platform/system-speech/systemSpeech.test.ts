@@ -32,3 +32,14 @@ it.each([
   // Or an iPhone whose ringer is off stays silent.
   if (spoken) expect(prepareAudioSession).toHaveBeenCalledBefore(speak)
 })
+
+it('fails when the engine never answers', async () => {
+  vi.useFakeTimers()
+  vi.mocked(engine.getAvailableVoicesAsync).mockReturnValue(new Promise(() => {}))
+  const onError = vi.fn()
+  const attempt = systemSpeech.speak({ text: '猫', language: 'ja-JP', onDone() {}, onError })
+  await vi.advanceTimersByTimeAsync(10_000)
+  await attempt
+  expect(onError).toHaveBeenCalledOnce()
+  vi.useRealTimers()
+})
