@@ -51,8 +51,8 @@ vi.mock('../../clip-preparation/phone/holdMedia', () => ({
 
 const headphones = vi.hoisted(() => ({ pullOut: () => {} }))
 vi.mock('./headphones', () => ({
-  watchHeadphones: (onPulledOut: () => void) => {
-    headphones.pullOut = onPulledOut
+  watchHeadphones: (onChange: (event: { paused: boolean }) => void) => {
+    headphones.pullOut = () => onChange({ paused: true })
     return () => (headphones.pullOut = () => {})
   },
 }))

@@ -26,7 +26,7 @@ export class PauseWatch {
     clearTimeout(this.#standstill)
     if (shouldPlay) {
       this.#waitForStandstill({ forMs: START_MS })
-      this.#ignoreHeadphones = watchHeadphones(() => this.#report({ paused: true }))
+      this.#ignoreHeadphones = watchHeadphones(this.#report)
     } else {
       this.#ignoreHeadphones()
       this.#stoppedAt = performance.now()

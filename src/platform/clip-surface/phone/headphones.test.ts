@@ -15,13 +15,13 @@ vi.mock('expo-audio', () => ({
 }))
 const tell = (playing: boolean, playbackState = 'ready') => silence.tell({ playing, playbackState })
 
-const onPulledOut = vi.fn()
+const onChange = vi.fn()
 let stop: () => void
 beforeEach(async () => {
   vi.useFakeTimers()
   silence.calls.length = 0
-  onPulledOut.mockClear()
-  stop = watchHeadphones(onPulledOut)
+  onChange.mockClear()
+  stop = watchHeadphones(onChange)
   vi.advanceTimersByTime(1000)
   await expect.poll(() => silence.calls).toEqual(['play'])
   tell(true)
@@ -36,13 +36,21 @@ beforeEach(async () => {
 it('hears from the silence beside a clip when the headphones are pulled out', async () => {
   tell(false)
   vi.advanceTimersByTime(200)
-  expect(onPulledOut).toHaveBeenCalledOnce()
+  expect(onChange.mock.calls).toEqual([[{ paused: true }]])
+})
+
+it("hears the headset's button pause the clip, and let it go on", async () => {
+  onChange.mockImplementation(({ paused }) => paused && stop())
+  tell(false)
+  vi.advanceTimersByTime(200)
+  tell(true)
+  expect(onChange.mock.calls).toEqual([[{ paused: true }], [{ paused: false }]])
 })
 
 it('lets the silence go on from clip to clip, and ends it after the last', async () => {
   stop()
   vi.advanceTimersByTime(900)
-  stop = watchHeadphones(onPulledOut)
+  stop = watchHeadphones(onChange)
   await vi.advanceTimersByTimeAsync(5000)
   expect(silence.calls).toEqual(['play'])
   stop()
@@ -65,5 +73,5 @@ it.each([
 ])('hears nothing when $why', ({ happen }) => {
   happen()
   vi.advanceTimersByTime(1000)
-  expect(onPulledOut).not.toHaveBeenCalled()
+  expect(onChange).not.toHaveBeenCalled()
 })

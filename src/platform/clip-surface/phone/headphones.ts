@@ -13,23 +13,30 @@ const RESPITE_MS = 1000
 /** In the background the system pauses it, too. That may be known a little later. */
 const DOUBT_MS = 150
 
+type Report = (event: { paused: boolean }) => void
+
 let silence: Promise<AudioPlayer> | undefined
 let isPlaying = false
-let report: (() => void) | undefined
+let report: Report | undefined
+/** Of the clip that the headphones have paused. */
+let resumed: Report | undefined
 let respite: ReturnType<typeof setTimeout> | undefined
 let doubt: ReturnType<typeof setTimeout> | undefined
 
 /**
- * Calls when the headphones are pulled out while a clip plays, where the system doesn't pause it then.
+ * Calls when the headphones are pulled out while a clip plays, where the system doesn't pause it then,
+ * and when a headset's button pauses the clip or lets it go on.
  * Android leaves that to the players, and of those only `expo-audio`'s do it. So one of them plays
  * silence beside the clip. This can go when `expo-video` calls `setHandleAudioBecomingNoisy`.
+ * The button reaches the player that was started last, which is that one, too.
  */
-export function watchHeadphones(onPulledOut: () => void): () => void {
+export function watchHeadphones(onChange: Report): () => void {
   if (Platform.OS !== 'android') return () => {}
-  report = onPulledOut
+  report = onChange
+  resumed = undefined
   followSoon()
   return () => {
-    if (report !== onPulledOut) return // the next clip plays already
+    if (report !== onChange) return // the next clip plays already
     report = undefined
     clearTimeout(doubt)
     followSoon()
@@ -45,7 +52,15 @@ async function follow(): Promise<void> {
   if (report) silence ??= createSilence()
   const player = await silence
   if (report && !isPlaying) player?.play()
-  if (!report && isPlaying) player?.pause()
+  if (report || !isPlaying) return
+  isPlaying = false // or this pause would be taken for somebody else's, and stop the next clip
+  player?.pause()
+}
+
+function pauseClip(): void {
+  const paused = report
+  paused?.({ paused: true })
+  resumed = paused
 }
 
 async function createSilence(): Promise<AudioPlayer> {
@@ -57,10 +72,12 @@ async function createSilence(): Promise<AudioPlayer> {
   player.addListener('playbackStatusUpdate', ({ playing, playbackState }) => {
     // One that has failed isn't ready any more.
     const isPaused = isPlaying && !playing && playbackState === 'ready'
-    if (isPaused) doubt = setTimeout(() => report?.(), DOUBT_MS)
+    if (isPaused && report) doubt = setTimeout(pauseClip, DOUBT_MS)
     isPlaying = playing
+    if (!playing || report) return
+    resumed?.({ paused: false })
     // The system lets it go on when the learner returns, whether a clip plays or not.
-    if (playing && !report) followSoon()
+    followSoon()
   })
   return player
 }

@@ -68,6 +68,7 @@ const keepers = new Set<Sound>()
 const sounds = () => [...phone.players].filter((player) => player instanceof Sound)
 
 class Sound extends Player {
+  loop = false
   readonly #source: unknown
   readonly #keepsSession: boolean
   #end: ReturnType<typeof setTimeout> | undefined
@@ -79,12 +80,14 @@ class Sound extends Player {
   }
   override onTurn(): void {
     clearTimeout(this.#end)
-    if (this.playing) this.#end = setTimeout(() => this.#finish(), SOUND_MS)
+    if (this.playing && !this.loop) this.#end = setTimeout(() => this.#finish(), SOUND_MS)
     this.#tellStatus()
   }
   #tellStatus(more = {}): void {
-    const timeControlStatus = this.playing ? 'playing' : 'paused'
-    this.tell('playbackStatusUpdate', { playing: this.playing, timeControlStatus, ...more })
+    const { playing } = this
+    const timeControlStatus = playing ? 'playing' : 'paused'
+    const status = { playing, timeControlStatus, playbackState: 'ready', ...more }
+    this.tell('playbackStatusUpdate', status)
   }
   #finish(): void {
     this.turn(false)

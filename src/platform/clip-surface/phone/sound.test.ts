@@ -60,6 +60,18 @@ it.each(['ios', 'android'])('a clip plays on after a word beside it (%s)', async
   expect([player.playing, onOutsidePause.mock.calls]).toEqual([true, []])
 })
 
+it("a clip isn't stopped on Android when the silence beside the last one ends", async () => {
+  const player = await openClip('android')
+  await vi.advanceTimersByTimeAsync(2000)
+  for (let waitMs = 900; waitMs < 1200; waitMs += 10) {
+    clip.control({ ...PLAYING, paused: true })
+    await vi.advanceTimersByTimeAsync(waitMs)
+    clip.control(PLAYING)
+    await vi.advanceTimersByTimeAsync(2000)
+    expect([player.playing, onOutsidePause.mock.calls], `after ${waitMs} ms`).toEqual([true, []])
+  }
+})
+
 it.each(['ios', 'android'])(
   'a clip does not begin aloud when the headphones were pulled out during the word before it (%s)',
   async (os) => {
