@@ -208,6 +208,17 @@ describe('a failure', () => {
     expect(phone.players).toHaveLength(2)
   })
 
+  it('after each return is made good: other applications may have needed the decoders', async () => {
+    await openReadyClip()
+    for (let returns = 0; returns < 2; returns += 1) {
+      for (const state of ['background', 'active'] as const) simulateAppState(state)
+      failToDecode()
+      await downloaded()
+    }
+    expect(phone.players).toHaveLength(1)
+    expect(events.onFailure).not.toHaveBeenCalled()
+  })
+
   it('of a ticket is told at once, so that another can be fetched', async () => {
     newClip(WAITING)
     await refused(new MediaRequestError(403))

@@ -110,6 +110,7 @@ export class LoopedVideo {
 
   #followAppState(): void {
     this.#isHeld = false // whatever it was, it is over when the learner returns
+    this.#hasBegunAnew = false // other applications may have needed the decoders
     if (this.#status === 'aside' && this.#isInView) this.#begin()
     this.#playOrPause()
   }
