@@ -43,6 +43,7 @@ import { NetworkFeedbackController } from './NetworkFeedbackController'
 import { ProductAnalyticsObserver } from './ProductAnalyticsObserver'
 import { rootObservers } from './rootObservers'
 import { useAppPreparation } from './useAppPreparation'
+import { useIsOnlyRoot } from './useIsOnlyRoot'
 
 // Before anybody can sign in: an account's file is opened together with the dictionary.
 extendReplica({ ...accountDictionary, clearClipVersionSync })
@@ -61,6 +62,7 @@ if (earlyStorage.firstVisit) {
 export const RootLayout = wrapMonitoringRoot(function RootLayout() {
   // Dynamic segments come as they are written in the route's name, so no id is ever reported.
   const route = useSegments().join('/') || 'home'
+  if (!useIsOnlyRoot()) return null
   return (
     <AppSafeArea>
       <ProductAnalyticsObserver route={route} />
