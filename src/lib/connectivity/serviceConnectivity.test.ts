@@ -114,6 +114,33 @@ it('looks again by itself while it blocks, since an outage ends without an event
   expect(probed).toEqual([])
 })
 
+it("doesn't take being cut off in the background for an outage, and looks for a real one on return", async () => {
+  const leave = async () => {
+    simulateAppState('background')
+    simulateNetwork(NONE)
+    answer = () => Promise.reject(new TypeError('fetch failed'))
+    await httpFetch('https://api.pelto.test/v1/me').catch(() => {})
+    await pass(2000)
+    expect(state()).toEqual(['available', true])
+    answer = ok
+    simulateAppState('active')
+    await pass()
+  }
+  await leave()
+  simulateNetwork(WIFI) // the system takes a moment to let the application back
+  await pass(2000)
+  expect(state()).toEqual(['available', true])
+
+  await leave()
+  await pass(2000)
+  expect(state()).toEqual(['unavailable', false])
+  simulateAppState('background')
+  simulateNetwork(WIFI)
+  await pass()
+  expect(state()).toEqual(['available', true])
+  simulateAppState('active')
+})
+
 it('checks again after a change of network, on return, and after failed requests, not too often', async () => {
   const count = async (cause: () => unknown, waitMs = 0) => {
     await pass(waitMs)

@@ -95,6 +95,8 @@ export function startServiceConnectivityObserver(): () => void {
   let previous: NetworkReport | undefined
 
   registerTransportFailureObserver(() => {
+    // A phone may cut off an application that was left. That says nothing about the services.
+    if (appState.current() === 'background') return
     if (Date.now() - failureCheckAt < SERVICE_CONNECTIVITY_FAILURE_RECHECK_MIN_GAP_MS) return
     failureCheckAt = Date.now()
     void checkServiceConnectivity()

@@ -8,6 +8,6 @@ export type NetworkReport = {
 
 export type Network = {
   current(): Promise<NetworkReport>
-  /** Hears of changes only: subscribing brings no report. */
+  /** Hears of changes, and on phones of the state after each return. Subscribing brings no report. */
   subscribe(listener: (report: NetworkReport) => void): () => void
 }

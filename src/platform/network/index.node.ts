@@ -1,15 +1,16 @@
-import type { Network, NetworkReport } from './contract'
+import type { NetworkReport } from './contract'
+import { ignoreBackgroundLoss } from './ignoreBackgroundLoss'
 
 let report: NetworkReport = { type: 'WIFI', isConnected: true, isInternetReachable: true }
 const listeners = new Set<(report: NetworkReport) => void>()
 
-export const network: Network = {
+export const network = ignoreBackgroundLoss({
   current: async () => report,
   subscribe(listener) {
     listeners.add(listener)
     return () => void listeners.delete(listener)
   },
-}
+})
 
 export function simulateNetwork(next: NetworkReport): void {
   report = next

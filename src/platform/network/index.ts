@@ -1,5 +1,6 @@
 import { addNetworkStateListener, getNetworkStateAsync, type NetworkState } from 'expo-network'
-import type { Network, NetworkReport } from './contract'
+import type { NetworkReport } from './contract'
+import { ignoreBackgroundLoss } from './ignoreBackgroundLoss'
 
 const toReport = ({ type, isConnected, isInternetReachable }: NetworkState): NetworkReport => ({
   type: type ?? 'UNKNOWN',
@@ -7,10 +8,10 @@ const toReport = ({ type, isConnected, isInternetReachable }: NetworkState): Net
   isInternetReachable,
 })
 
-export const network: Network = {
+export const network = ignoreBackgroundLoss({
   current: async () => toReport(await getNetworkStateAsync()),
   subscribe(listener) {
     const subscription = addNetworkStateListener((state) => listener(toReport(state)))
     return () => subscription.remove()
   },
-}
+})
