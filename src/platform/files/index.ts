@@ -59,6 +59,7 @@ async function download(
     return { status: result.status }
   } finally {
     signal.removeEventListener('abort', cancel)
+    cancel() // also a task that has ended keeps its listener for progress until then
   }
 }
 
