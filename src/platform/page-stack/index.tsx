@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native'
-import { ScreenStack, ScreenStackItem } from 'react-native-screens'
-import type { PageStack as PlatformPageStack } from './contract'
+import { ScreenStack, ScreenStackItem, type ScreenProps } from 'react-native-screens'
+import type { PageStack as PlatformPageStack, StackPage } from './contract'
 
 const NO_HEADER = { hidden: true }
 const FULLY_ACTIVE = 2
@@ -13,7 +13,7 @@ export const PageStack: PlatformPageStack = ({ name, pages, onEvent, onDismiss }
         screenId={`${name}-${key}`}
         style={StyleSheet.absoluteFill}
         headerConfig={NO_HEADER}
-        stackPresentation={presentation}
+        {...nativePresentation(presentation)}
         activityState={FULLY_ACTIVE}
         gestureEnabled={!preventDismiss}
         preventNativeDismiss={preventDismiss}
@@ -32,3 +32,16 @@ export const PageStack: PlatformPageStack = ({ name, pages, onEvent, onDismiss }
     ))}
   </ScreenStack>
 )
+
+/**
+ * An iPhone would show a modal page as a sheet over the whole stack: also over a page that is pushed from
+ * it, and the page below wouldn't report `appear` when it is closed.
+ */
+function nativePresentation(
+  presentation: StackPage['presentation'],
+): Pick<ScreenProps, 'stackPresentation' | 'stackAnimation'> {
+  const isSheet = process.env.EXPO_OS === 'ios' && presentation === 'modal'
+  return isSheet
+    ? { stackPresentation: 'push', stackAnimation: 'slide_from_bottom' }
+    : { stackPresentation: presentation }
+}

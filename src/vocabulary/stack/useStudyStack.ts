@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { StudyBook } from '@/learning/study/reads/StudySnapshot'
 import { useUnfinished } from '@/lib/session/sessionMemory'
 import { debugLog } from '@/lib/telemetry/debugLog'
@@ -13,8 +13,13 @@ export type StudyStackEntry = StudyDestination & { key: string }
 
 export const HOME_KEY = 'home'
 const LEASE = 'study-stack'
+/** Android doesn't report a page whose tab was left while it came, or that came without an animation. */
+const LONGEST_TRANSITION_MS = 2000
 
-/** The pages above the study home. One transition runs at a time, until its page has appeared. */
+/**
+ * The pages above the study home. One transition runs at a time, until its page has appeared or should
+ * have.
+ */
 export function useStudyStack() {
   const [entries, setEntries] = useUnfinished<readonly StudyStackEntry[]>('study-stack', () => [])
   const [transitioning, setTransitioning] = useState(false)
@@ -41,6 +46,12 @@ export function useStudyStack() {
     awaitedKey.current = null
     setTransitioning(false)
   }
+  const giveUpWaiting = useEffectEvent(endTransition)
+  useEffect(() => {
+    if (!transitioning) return
+    const timer = setTimeout(() => giveUpWaiting(), LONGEST_TRANSITION_MS)
+    return () => clearTimeout(timer)
+  }, [transitioning, entries])
 
   return {
     entries,
