@@ -10,6 +10,7 @@ type Native = {
   loadExtension(connection: object, path: string, entryPoint: string): void
   executeRaw(connection: object, query: string, params?: unknown[]): Promise<unknown>
   close(connection: object): void
+  delete(connection: object, name: string, folder: string): void
 }
 
 const require = createRequire(import.meta.url)
@@ -33,5 +34,6 @@ export function open({ name }: { name: string }) {
       native.loadExtension(connection, syncEngine, entryPoint),
     executeRaw: (query: string, params?: unknown[]) => native.executeRaw(connection, query, params),
     close: () => native.close(connection),
+    delete: () => native.delete(connection, name, dataDirectory()),
   }
 }

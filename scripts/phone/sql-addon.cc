@@ -163,11 +163,20 @@ static napi_value executeRaw(napi_env env, napi_value *arguments) {
   return promise;
 }
 
-static napi_value closeDatabase(napi_env env, napi_value *arguments) {
-  auto *connection = connectionOf(env, arguments[0]);
+static sqlite3 *settled(napi_env env, napi_value value) {
+  auto *connection = connectionOf(env, value);
   sqlite3_interrupt(connection->database);
   connection->thread.waitFinished();
-  opsqlite_close(connection->database);
+  return connection->database;
+}
+
+static napi_value closeDatabase(napi_env env, napi_value *arguments) {
+  opsqlite_close(settled(env, arguments[0]));
+  return nullptr;
+}
+
+static napi_value deleteDatabase(napi_env env, napi_value *arguments) {
+  opsqlite_remove(settled(env, arguments[0]), textOf(env, arguments[1]), textOf(env, arguments[2]));
   return nullptr;
 }
 
@@ -192,5 +201,6 @@ NAPI_MODULE_INIT() {
   add("loadExtension", call<loadExtension>);
   add("executeRaw", call<executeRaw>);
   add("close", call<closeDatabase>);
+  add("delete", call<deleteDatabase>);
   return exports;
 }

@@ -1,5 +1,6 @@
 import { appEnvironment } from '@/config/appEnvironment'
 import { errorText } from '@/lib/errors/errorText'
+import { reportsDamage } from '@/lib/replica/damagedFile'
 import type { SqlWriter } from '@/lib/replica/rowBatches'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { attachedFiles } from '@/platform/attached-files'
@@ -58,9 +59,6 @@ async function versionOf(connection: SqlWriter): Promise<number | undefined> {
   return row?.user_version
 }
 
-// SQLite's own words: its result codes don't survive the way out of the engine's threads. The last
-// is all that ATTACH says of a file whose list of tables can't be read.
-const DAMAGE =
-  /file is not a database|is malformed|malformed database schema|unable to open database:/
-
-const isDamaged = (error: unknown): boolean => DAMAGE.test(errorText(error))
+/** ATTACH says no more of a file whose list of tables can't be read. */
+const isDamaged = (error: unknown): boolean =>
+  reportsDamage(error) || errorText(error).includes('unable to open database:')

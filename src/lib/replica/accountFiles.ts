@@ -1,5 +1,6 @@
 import { appEnvironment } from '@/config/appEnvironment'
 import { cachePolicy } from '@/lib/query/cachePolicy'
+import { keyValue } from '@/platform/key-value'
 import { sql } from '@/platform/sql'
 import type { SqlDatabase } from '@/platform/sql/contract'
 import { replicaExtensions } from './replicaExtensions'
@@ -32,4 +33,18 @@ export async function openAccountDatabase(
   }
   const schema = isMigrated ? appSyncSchema : learningStorageBootstrapSchema
   return sql.openDatabase({ ...options, schema, neededAtStart: true })
+}
+
+/**
+ * The shared file keeps its owner, so that the next account gets a file of its own. A file under an
+ * unusual name stays known by it, or what is written into it after this would not be found again.
+ */
+export async function forgetFile(keyPrefix: string): Promise<void> {
+  const otherAccounts = `${userDataPrefix}:accounts:`
+  for (const key of await keyValue.getAllKeys()) {
+    if (!key.startsWith(`${keyPrefix}:`)) continue
+    if (key === `${userDataPrefix}:owner` || key === `${keyPrefix}:db-filename`) continue
+    if (keyPrefix === userDataPrefix && key.startsWith(otherAccounts)) continue
+    await keyValue.removeItem(key)
+  }
 }

@@ -3,25 +3,37 @@ import { cachePolicy } from '@/lib/query/cachePolicy'
 import { keyValue } from '@/platform/key-value'
 import { sql } from '@/platform/sql'
 import type { SqlDatabase } from '@/platform/sql/contract'
-import { userDataPrefix } from './accountFiles'
+import { forgetFile } from './accountFiles'
 import { findAccountFile } from './accountFileSelection'
-import { initialization, replica } from './openReplica'
+import { deleteDamagedFiles, replaceDamagedFile, reportsDamage } from './damagedFile'
+import { abandonReplica, initialization, replica } from './openReplica'
 import { appSyncSchema } from './schema'
 import { ARCHIVE_TABLES } from './storageRetirement'
 
 /** Empties the account's file, and forgets what the device remembers about it. */
 export async function clearAccountReplica(accountId: string | null): Promise<void> {
+  try {
+    await clearFile(accountId)
+  } catch (error) {
+    if (!accountId || !reportsDamage(error)) throw error
+    if (replica.openAccountId === accountId) await abandonReplica()
+    if (!(await replaceDamagedFile(accountId))) throw error
+  }
+  if (accountId) await deleteDamagedFiles(accountId)
+  initialization.reset()
+  replica.readyAccountId = null
+  if (accountId) {
+    await keyValue.removeItem(`${appEnvironment.storageNamespace}:backup-status:${accountId}`)
+  }
+}
+
+async function clearFile(accountId: string | null): Promise<void> {
   const { database, keyPrefix } = replica
   if (database && (!accountId || replica.openAccountId === accountId)) {
     await deleteContent(database)
     await forgetFile(keyPrefix)
   } else if (accountId) {
     await clearClosedFile(accountId)
-  }
-  initialization.reset()
-  replica.readyAccountId = null
-  if (accountId) {
-    await keyValue.removeItem(`${appEnvironment.storageNamespace}:backup-status:${accountId}`)
   }
 }
 
@@ -58,18 +70,4 @@ async function deleteContent(database: SqlDatabase): Promise<void> {
       if (found) await transaction.execute(`DELETE FROM ${table}`)
     }
   })
-}
-
-/**
- * The shared file keeps its owner, so that the next account gets a file of its own. A file under an
- * unusual name stays known by it, or what is written into it after this would not be found again.
- */
-async function forgetFile(keyPrefix: string): Promise<void> {
-  const otherAccounts = `${userDataPrefix}:accounts:`
-  for (const key of await keyValue.getAllKeys()) {
-    if (!key.startsWith(`${keyPrefix}:`)) continue
-    if (key === `${userDataPrefix}:owner` || key === `${keyPrefix}:db-filename`) continue
-    if (keyPrefix === userDataPrefix && key.startsWith(otherAccounts)) continue
-    await keyValue.removeItem(key)
-  }
 }

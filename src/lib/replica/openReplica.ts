@@ -45,6 +45,13 @@ export async function closeReplica(assertCurrent: () => void = () => {}): Promis
   forgetReplica()
 }
 
+/** Lets go of a file that no longer works. */
+export async function abandonReplica(): Promise<void> {
+  const { database } = replica
+  forgetReplica()
+  await database?.close().catch(() => {})
+}
+
 export function forgetReplica(): void {
   replica.database = undefined
   replica.readyAccountId = null

@@ -1,6 +1,7 @@
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs'
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import Database from 'better-sqlite3'
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { setUpApplication } from '../../../local-services/application.ts'
 import type { TestAccount } from '../../../local-services/control.ts'
@@ -10,7 +11,7 @@ import { markFirstFrame } from '@/lib/startup/startupMilestones'
 import { keyValue } from '@/platform/key-value'
 import type { SqlDatabase } from '@/platform/sql/contract'
 import { accountFile, openAccountDatabase, SHARED_FILE, userDataPrefix } from './accountFiles'
-import { signOutPreservingUserData } from '@/lib/account-sync/accountSync'
+import { clearUserData, signOutPreservingUserData } from '@/lib/account-sync/accountSync'
 import { appSyncSchema } from './schema'
 import { decodePublicUuid } from './decodePublicUuid'
 import { initializeUserData, powerSyncDatabase } from './userData'
@@ -125,6 +126,51 @@ describe('the handle on the open file', () => {
     expect(() => read('SELECT 1')).toThrow('ended session')
     expect(() => powerSyncDatabase.getAll('SELECT 1')).toThrow('requires an active account')
   })
+})
+
+describe('a damaged file', () => {
+  let account: TestAccount
+  const damage = async (from: number) => {
+    account = await application.control.createAccount()
+    signIn(account)
+    await initializeUserData()
+    await addWordbook('lost')
+    await signOut()
+    const path = join(folder, SHARED_FILE)
+    const file = new Database(path)
+    const bytes = file.serialize().fill(0xee, from, 4096)
+    file.close()
+    writeFileSync(path, bytes)
+    signIn(account)
+    return bytes
+  }
+
+  it.each([
+    { part: 'header', from: 0 },
+    { part: 'list of tables', from: 100 },
+  ])('is kept and replaced when its $part can’t be read', async ({ from }) => {
+    const damaged = await damage(from)
+    await initializeUserData()
+    expect(await words()).toEqual([])
+    await addWordbook('new')
+    await signOut()
+    signIn(account)
+    await initializeUserData()
+    expect(await words()).toEqual(['new'])
+    expect(readFileSync(join(folder, SHARED_FILE)).equals(damaged)).toBe(true)
+  })
+
+  it.each([{ wasReplaced: false }, { wasReplaced: true }])(
+    'is deleted when the account is cleared (replaced before: $wasReplaced)',
+    async ({ wasReplaced }) => {
+      await damage(0)
+      if (wasReplaced) await initializeUserData()
+      await clearUserData()
+      expect(readdirSync(folder).filter((name) => name.startsWith(SHARED_FILE))).toEqual([])
+      await initializeUserData()
+      expect(await words()).toEqual([])
+    },
+  )
 })
 
 describe('a file without an owner', () => {

@@ -9,8 +9,16 @@ import type { SqlDatabase } from '@/platform/sql/contract'
 import { accountContext, type AccountContext } from './accountContext'
 import { dataOwner, selectAccountDatabase } from './accountFileSelection'
 import { openAccountDatabase, userDataPrefix } from './accountFiles'
+import { replaceDamagedFile, reportsDamage } from './damagedFile'
 import { runLegacyMigrationsOnce } from './legacyMigrations'
-import { closeReplica, connector, forgetReplica, initialization, replica } from './openReplica'
+import {
+  abandonReplica,
+  closeReplica,
+  connector,
+  forgetReplica,
+  initialization,
+  replica,
+} from './openReplica'
 import { replicaExtensions } from './replicaExtensions'
 import { readableMaterialsView } from './replicaViews'
 import { appSyncSchema } from './schema'
@@ -66,6 +74,19 @@ export const powerSyncDatabase: SqlDatabase = new Proxy({} as SqlDatabase, {
 })
 
 async function openAccount(context: AccountContext): Promise<void> {
+  try {
+    await openCurrentFile(context)
+  } catch (error) {
+    if (!reportsDamage(error)) throw error
+    await abandonReplica()
+    context.assertCurrent()
+    if (!(await replaceDamagedFile(context.accountId))) throw error
+    context.assertCurrent()
+    await openCurrentFile(context)
+  }
+}
+
+async function openCurrentFile(context: AccountContext): Promise<void> {
   const { accountId, assertCurrent } = context
   if (replica.openAccountId && replica.openAccountId !== accountId) {
     connector.cancelUploads()

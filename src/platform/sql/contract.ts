@@ -20,4 +20,6 @@ export type SqlOpenOptions = {
 export type Sql = {
   /** Doesn't wait for the file: `init` on the database does, and passes on why it can't be opened. */
   openDatabase(options: SqlOpenOptions): Promise<SqlDatabase>
+  /** Deletes a file that isn't open, and its journals. */
+  deleteFile(fileName: string): Promise<void>
 }

@@ -1,4 +1,7 @@
 import { createConsoleLogger, LogLevels, PowerSyncDatabase } from '@powersync/node'
+import { rmSync } from 'node:fs'
+import { join } from 'node:path'
+import { DATABASE_FILE_ENDINGS } from '../attached-files/contract'
 import { dataDirectory } from '../dataDirectory.node'
 import type { Sql } from './contract'
 
@@ -22,4 +25,9 @@ export const sql: Sql = {
       // Looked up for each request, so that a test can hand in a client that trusts its own server.
       remoteOptions: { customFetch: (input, init) => fetch(input, init) },
     }),
+  async deleteFile(fileName) {
+    for (const ending of DATABASE_FILE_ENDINGS) {
+      rmSync(join(dataDirectory(), fileName + ending), { force: true })
+    }
+  },
 }

@@ -7,6 +7,7 @@ import {
   type DB,
   type Scalar,
 } from '@op-engineering/op-sqlite'
+import { DATABASE_FILE_ENDINGS } from '../attached-files/contract'
 import type { Sql, SqlOpenOptions } from './contract'
 import { ConnectionPool, Statements, type Connection } from './phone/connectionPool'
 import { PhoneDatabase } from './phone/phoneDatabase'
@@ -21,6 +22,10 @@ export const sql: Sql = {
       logger: createConsoleLogger({ minLevel: LogLevels.error }),
       opened: new ConnectionPool(options.fileName, () => connect(options)),
     }),
+  async deleteFile(fileName) {
+    // The library deletes only what it has open, and one file at a time.
+    for (const ending of DATABASE_FILE_ENDINGS) open({ name: fileName + ending, location }).delete()
+  },
 }
 
 async function connect(options: Omit<SqlOpenOptions, 'schema'>): Promise<Connection> {

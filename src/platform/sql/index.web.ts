@@ -1,4 +1,5 @@
 import { LogLevels, PowerSyncDatabase } from '@powersync/web'
+import { attachedFiles } from '../attached-files'
 import { logger, PreparedConnectionFactory, TABS_SHARE, WORKER } from './browser/connections'
 import { listStartFile } from './browser/startFiles'
 import { storedName } from './browser/storedName'
@@ -20,4 +21,6 @@ export const sql: Sql = {
     if (neededAtStart) database.registerListener({ closed: listStartFile(file) })
     return database
   },
+  // The storage that is named after a file holds the file itself, too.
+  deleteFile: (fileName) => attachedFiles.remove(fileName, { attachedTo: fileName }),
 }
