@@ -9,6 +9,7 @@ import type {
   CourseHostRecord,
   CourseVideoControl,
 } from '@/course/player/host/protocol'
+import { environmentWith } from './environment.fixture'
 
 type Answers = Partial<Record<CourseHostMethod, () => unknown>>
 
@@ -55,21 +56,7 @@ function open(only: CourseCard, given: Answers = {}, more: Partial<CourseEnviron
   asked = []
   deliver({
     type: 'init',
-    environment: {
-      session: String((sessions += 1)),
-      lesson: { id: 'lesson', title: 'Lesson', revision: 1, cards: [only] },
-      language: 'en',
-      colors: {},
-      appearance: 'light',
-      fontScale: 1,
-      safeArea: { top: 0, left: 0, right: 0 },
-      active: true,
-      canPractice: true,
-      coachLimits: true,
-      nativeCourseFeedback: false,
-      nativeCourseSpeech: true,
-      ...more,
-    },
+    environment: { ...environmentWith(only), session: String((sessions += 1)), ...more },
   })
 }
 

@@ -1,14 +1,13 @@
 // The page that runs a lesson. It is written for React, and bundled with the much smaller Preact.
 import { createRoot } from 'react-dom/client'
 import { parseCourseLessons } from '@/course/model/parseCourseCatalog'
-import type { CourseEnvironment } from '@/course/player/host/protocol'
 import { errorText } from '@/lib/errors/errorText'
 import { keepNextTap } from '@/platform/drag-end/keepNextTap'
+import { adopt } from './adopt'
 import { connectHost, HostContext } from './host'
 import { startKeyboard } from './keyboard'
 import { LessonPage } from './LessonPage'
 import { refuseSecondTaps } from './refuseSecondTaps'
-import { adoptMessages } from './texts'
 
 const root = createRoot(document.getElementById('page')!)
 startKeyboard()
@@ -29,24 +28,3 @@ connectHost((host) => {
     </HostContext.Provider>,
   )
 })
-
-/** Makes the page look like the application around it. */
-function adopt({
-  language,
-  messages,
-  colors,
-  fontScale,
-  safeArea,
-  nativeCourseVideo,
-}: CourseEnvironment): void {
-  const { documentElement } = document
-  const { style } = documentElement
-  documentElement.lang = language
-  adoptMessages(messages)
-  for (const [name, color] of Object.entries(colors)) style.setProperty(`--${name}`, color)
-  for (const [side, inset] of Object.entries(safeArea))
-    style.setProperty(`--safe-${side}`, `${inset}px`)
-  style.fontSize = `${100 * fontScale}%`
-  // The application's own player lies beneath the page.
-  if (nativeCourseVideo) style.background = 'transparent'
-}

@@ -71,6 +71,12 @@ const TEXTS = {
   practise: ['Review these words', '复习本课词句', '複習本課詞句'],
   notSaved: ['The lesson isn’t saved yet.', '这节课还没有保存。', '這節課還沒有儲存。'],
   saveAgain: ['Save again', '重试保存', '重新儲存'],
+  outdated: ['An update is needed', '需要更新', '需要更新'],
+  outdatedNote: [
+    'Lessons need a newer “Android System WebView”. Please update it on this phone, or update the phone’s system.',
+    '课程需要较新的“Android System WebView”。请在手机上更新它，或更新手机系统。',
+    '課程需要較新的「Android System WebView」。請在手機上更新它，或更新手機系統。',
+  ],
 } as const satisfies Record<string, Copy>
 
 export type TextName = keyof typeof TEXTS

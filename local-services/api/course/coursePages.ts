@@ -20,6 +20,10 @@ export const PAGE_ASSETS: ReadonlyMap<string, string> = new Map(
   }).map(([name, path]) => [name, join(ROOT, path)]),
 )
 
+const WEB_VIEWS = ['chrome92', 'safari16.4']
+/** Of Android 7, as it came. */
+const OLDEST_WEB_VIEW = ['chrome51']
+
 let pages: Promise<CoursePages> | undefined
 
 /** Each page is one document, bundled when it is first asked for. That is quick. */
@@ -29,19 +33,22 @@ async function buildPages(): Promise<CoursePages> {
   const styles = ['page.css', 'cards.css']
     .map((name) => readFileSync(join(SOURCES, 'styles', name), 'utf8'))
     .join('')
-  const lesson = documentOf(await bundle('lesson.tsx'), styles)
-  const textFeed = documentOf(await bundle('textFeed.tsx'), lightColors(styles) + styles)
+  const lesson = documentOf(styles, [
+    await bundle('start.ts', OLDEST_WEB_VIEW),
+    await bundle('lesson.tsx'),
+  ])
+  const textFeed = documentOf(lightColors(styles) + styles, [await bundle('textFeed.tsx')])
   const assets = [...PAGE_ASSETS.values()].map((path) => readFileSync(path))
   return { buildId: sha256(Buffer.concat([Buffer.from(lesson), ...assets])), lesson, textFeed }
 }
 
-async function bundle(entry: string): Promise<string> {
+async function bundle(entry: string, target = WEB_VIEWS): Promise<string> {
   const { build } = await import('rolldown')
   const { output } = await build({
     input: join(SOURCES, entry),
     tsconfig: join(ROOT, 'tsconfig.json'),
     resolve: { alias: { react: 'preact/compat', 'react-dom': 'preact/compat' } },
-    transform: { target: ['chrome111', 'safari16.4'] },
+    transform: { target },
     output: { format: 'iife', minify: true },
     write: false,
   })
@@ -55,7 +62,7 @@ function lightColors(styles: string): string {
   return `html{${colors.map(([name, color]) => (color ? `--${name}:${color};` : '')).join('')}}`
 }
 
-const documentOf = (script: string, styles: string) => `<!doctype html>
+const documentOf = (styles: string, scripts: readonly string[]) => `<!doctype html>
 <html>
 <head>
 <meta charset="utf-8">
@@ -65,5 +72,8 @@ const documentOf = (script: string, styles: string) => `<!doctype html>
 <link rel="preload" as="font" href="assets/inter-700.woff2" crossorigin>
 <style>${styles}</style>
 </head>
-<body><div id="page"></div><script>${script.replaceAll('</script', '<\\/script')}</script></body>
+<body><div id="page"></div>${scripts.map(scriptElement).join('')}</body>
 </html>`
+
+const scriptElement = (script: string) =>
+  `<script>${script.replaceAll('</script', '<\\/script')}</script>`

@@ -1,4 +1,5 @@
 import { useEffect, useRef, type ReactElement } from 'react'
+import { cardCorrect } from '@/course/model/capabilityAdapters'
 import { cardBlocks } from '@/course/model/cardContent'
 import type { CourseCard } from '@/course/model/CourseCard'
 import type { CourseAnswer } from '@/course/model/courseAttempt'
@@ -41,6 +42,7 @@ export function Card(props: CardProps) {
     <main
       className="card"
       data-kind={activity?.kind === 'teaching' ? activity.purpose : activity?.kind}
+      data-right={submitted && cardCorrect(card, props.answer)}
     >
       <Heading>
         <Prose text={card.title ?? ''} />

@@ -73,7 +73,11 @@ export function Video({ cardId, material, captions }: VideoProps) {
   }
   return (
     <figure className="video">
-      <div className="picture" style={{ aspectRatio: ratio && String(ratio) }}>
+      <div
+        className="picture"
+        data-native={nativeCourseVideo}
+        style={{ aspectRatio: ratio && String(ratio) }}
+      >
         {nativeCourseVideo ? (
           <NativePicture cardId={cardId} {...picture} />
         ) : (
