@@ -48,6 +48,8 @@ export type ContentWord = {
   partOfSpeech: PartOfSpeech
   /** Other ways to write it. */
   spellings: readonly string[]
+  /** Other kana by which it is looked up, such as those that spell out how it sounds. */
+  otherReadings: readonly string[]
   senses: readonly Translated[]
   /** The book that teaches it. A word without one can only be looked up and saved. */
   level?: Level

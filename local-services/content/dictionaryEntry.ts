@@ -43,7 +43,10 @@ export function dictionaryEntry(word: ContentWord, language: Language): Dictiona
       gloss: [sense[language]],
       examples: examplesOf(word, sense.en, language),
     })),
-    forms: word.spellings.map((surface) => ({ layer: 'writing', surface })),
+    forms: [
+      ...word.spellings.map((surface) => ({ layer: 'writing' as const, surface })),
+      ...word.otherReadings.map((surface) => ({ layer: 'reading' as const, surface })),
+    ],
     authorityKey: word.authorityKey,
     definitionSource: DEFINITION_SOURCE,
     pitchAccent: word.accent === undefined ? null : String(word.accent),

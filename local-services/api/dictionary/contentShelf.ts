@@ -50,8 +50,8 @@ function buildIndex(language: Language): SearchIndex {
     const { partOfSpeech, reading } = words[row]!
     return dictionaryInflectionTags([CLASS_NAMES[partOfSpeech] ?? ''], reading)
   })
-  for (const [row, { word, reading, spellings, senses }] of words.entries()) {
-    index.add(row, [word, reading, ...spellings], meanings(senses.slice(0, 1)))
+  for (const [row, { word, reading, spellings, otherReadings, senses }] of words.entries()) {
+    index.add(row, [word, reading, ...spellings, ...otherReadings], meanings(senses.slice(0, 1)))
   }
   // A word's first meaning counts more than another word's second.
   for (const [row, { senses }] of words.entries()) index.add(row, [], meanings(senses.slice(1)))

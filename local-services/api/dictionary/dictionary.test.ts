@@ -21,6 +21,8 @@ describe('the search', () => {
     { text: 'ネコ', word: '猫', why: 'the other kana' },
     { text: 'neko', word: '猫', why: 'romaji' },
     { text: '食べなかった', word: '食べる', why: 'an inflection' },
+    { text: 'konnichiwa', word: 'こんにちは', why: 'its sound, which its kana don’t tell' },
+    { text: 'よくない', word: 'いい', why: 'a form that only よい has' },
     { text: 'Eat', word: '食べる', why: 'its meaning' },
     { text: '吃', word: '食べる', why: 'its Chinese meaning', supportLanguage: 'zh-CN' },
     { text: '食?る', word: '食べる', why: 'a wildcard for one character' },

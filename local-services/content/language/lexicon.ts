@@ -41,7 +41,7 @@ function lexemeOf({ cells, heading, where }: SourceRow, level?: Level): Lexeme {
     throw new Error(`${where}: each sense needs its English and its Chinese`)
   }
   const [word = '', ...spellings] = written.split('/')
-  const reading = kana ?? word
+  const [reading = word, ...otherReadings] = kana?.split('/') ?? []
   const authorityKey = `ja:${word}:${reading}`
   return {
     id: contentId('word', authorityKey),
@@ -51,6 +51,7 @@ function lexemeOf({ cells, heading, where }: SourceRow, level?: Level): Lexeme {
     accent: accent === undefined ? undefined : Number(accent),
     partOfSpeech: heading as PartOfSpeech,
     spellings,
+    otherReadings,
     senses: meanings.map((meaning, at) => translated(meaning, chineseMeanings[at]!)),
     level,
     picture,
