@@ -13,7 +13,8 @@ export type UpdateState = Readonly<{
 
 /** Shown by the system while the script is replaced. */
 export type ReloadScreen = {
-  image?: string | number
+  /** Packaged with the application. */
+  image: number
   imageResizeMode?: 'contain' | 'cover' | 'center' | 'stretch'
   imageFullScreen?: boolean
   fade?: boolean

@@ -1,4 +1,5 @@
 import * as client from 'expo-updates'
+import { packagedFiles } from '@/platform/packaged-files'
 import type { UpdateManifest, Updates, UpdateState } from './contract'
 
 let state: UpdateState | undefined
@@ -14,7 +15,12 @@ export const updates: Updates = {
   manifest: client.manifest as UpdateManifest,
   check: async () => (await client.checkForUpdateAsync()).manifest as UpdateManifest | undefined,
   fetch: async () => (await client.fetchUpdateAsync()).manifest as UpdateManifest | undefined,
-  reload: (reloadScreenOptions) => client.reloadAsync({ reloadScreenOptions }),
+  async reload(screen) {
+    // Android draws only a picture that is a file, and white in place of any other.
+    const file = await packagedFiles.localUri(screen.image).catch(() => undefined)
+    const reloadScreenOptions = { ...screen, image: file ?? screen.image }
+    await client.reloadAsync({ reloadScreenOptions })
+  },
   getState() {
     const context = client.latestContext
     if (!state || described !== context) {
