@@ -7,10 +7,14 @@ import { join } from 'node:path'
 import { localCertificate } from '../local-services/certificate.ts'
 import { environmentOf, localSettings, root, run } from './build.ts'
 import { giveUp, port, startKeptServices } from './openApplication.ts'
+import { missingAndroidTools } from './phone/missingAndroidTools.ts'
 import { trustInDebugBuilds } from './phone/trustInDebugBuilds.ts'
 
 /** Where an emulator finds 127.0.0.1 of the machine that it runs on. */
 const HOST_OF_EMULATOR = '10.0.2.2'
+
+const missing = missingAndroidTools(process.env)
+if (missing.length > 0) giveUp(`A build for Android needs ${missing.join(',\nand ')}.`)
 
 const [address] = process.argv.slice(2)
 const addresses = Object.values(networkInterfaces())

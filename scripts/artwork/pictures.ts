@@ -121,6 +121,10 @@ const splashFox = `
   <clipPath id="disc"><path d="M-390 -950 H1050 V330 H660 A330 330 0 0 1 0 330 H-390 Z"/></clipPath>
   <g clip-path="url(#disc)">${placed(fox({ eyes: 'happy', mouth: 'open' }), { x: 322, ground: 638, scale: 1.2 })}</g>`
 
+const iconFox = `
+  <circle cx="256" cy="256" r="214" fill="${sharedColors['--color-onboarding-card-rim']}"/>
+  <g transform="translate(41 82) scale(0.84)">${foxHead({ eyes: 'happy', mouth: 'open' })}</g>`
+
 /** White is seen, black is cut out. */
 const STENCIL = {
   fur: '#fff',
@@ -172,8 +176,14 @@ export const PICTURES: readonly Picture[] = [
     height: 1024,
     draw: () =>
       square(`<rect width="512" height="512" fill="${sharedColors['--color-launch-surface']}"/>
-        <circle cx="256" cy="256" r="214" fill="${sharedColors['--color-onboarding-card-rim']}"/>
-        <g transform="translate(41 82) scale(0.84)">${foxHead({ eyes: 'happy', mouth: 'open' })}</g>`),
+        ${iconFox}`),
+  },
+  {
+    // Android cuts a third of each side away in all, and moves the rest over a ground of its own.
+    file: 'brand/adaptive-icon.png',
+    width: 1024,
+    height: 1024,
+    draw: () => `<svg viewBox="-128 -128 768 768">${iconFox}</svg>`,
   },
   {
     // The ground line and the card stand where the shadows of the completion stage are drawn.

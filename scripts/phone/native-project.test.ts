@@ -42,6 +42,15 @@ it('packages the release of the sync engine that the other builds have too', asy
   expect(read('ios/Podfile')).toContain(`pod 'powersync-sqlite-core', '${version}'`)
 })
 
+it('gives the builds the memory and the one SQLite that these packages need', () => {
+  expect(all(read('android/gradle.properties'), /^org\.gradle\.jvmargs=(.*)$/gm)).toEqual([
+    '-Xmx4096m -XX:MaxMetaspaceSize=1024m',
+  ])
+  expect(JSON.parse(read('ios/Podfile.properties.json'))).toMatchObject({
+    'expo.updates.useThirdPartySQLitePod': 'true',
+  })
+})
+
 it('declares on Android only what the application does', () => {
   const manifest = read('android/app/src/main/AndroidManifest.xml')
   const permissions = all(manifest, /<uses-permission android:name="([^"]+)"(?![^>]*"remove")/g)
@@ -64,6 +73,7 @@ it('declares on iOS only what the application does', () => {
     'pelto-mvp-dev',
   ])
   expect(information).toMatch(/<key>CFBundleVersion<\/key>\s*<string>57</)
+  expect(information).toMatch(/<key>ITSAppUsesNonExemptEncryption<\/key>\s*<false\/>/)
   const [, languages = ''] = /<key>CFBundleLocalizations<\/key>(.*?)<\/array>/s.exec(information)!
   expect(all(languages, /<string>(.+?)</g)).toEqual(['en', 'zh-Hans', 'zh-Hant'])
   expect(read('ios/mivelo/mivelo.entitlements')).not.toContain('aps-environment')
