@@ -1,4 +1,4 @@
-import { useMemo } from 'react'
+import { useMemo, useSyncExternalStore } from 'react'
 import type { ReactNode } from 'react'
 import { Animated, View } from 'react-native'
 import type { ViewProps } from 'react-native'
@@ -8,7 +8,7 @@ import type { Pan } from '@/onboarding/shared/usePan'
 import type { BlueprintDeckCard } from './blueprintDeckCards'
 import { BLUEPRINT_REDESIGN_LAYOUT as LAYOUT } from './blueprintLayout'
 import { FeedAbstractDeckCardSurface } from './FeedAbstractDeckCardSurface'
-import type { AnimatedPose, PlanDeck } from './PlanDeck'
+import type { PlanDeck } from './PlanDeck'
 
 type DeckStageProps = {
   deck: PlanDeck
@@ -59,7 +59,8 @@ export function DeckStage({ deck, cards, topIndex, isLive, locale }: DeckStagePr
           return (
             <PosedCard
               key={card.id}
-              pose={deck.poses[index]!}
+              deck={deck}
+              index={index}
               aria-hidden={!isTop}
               touches={isTop && isLive ? panHandlers : undefined}
             >
@@ -78,27 +79,26 @@ export function DeckStage({ deck, cards, topIndex, isLive, locale }: DeckStagePr
 }
 
 type PosedCardProps = {
-  pose: AnimatedPose
+  deck: PlanDeck
+  index: number
   'aria-hidden': boolean
   touches?: ViewProps
   children: ReactNode
 }
 
-function PosedCard({ pose, touches, ...view }: PosedCardProps) {
+function PosedCard({ deck, index, touches, ...view }: PosedCardProps) {
+  const zIndex = useSyncExternalStore(deck.order.subscribe, () => deck.order.getSnapshot()[index])
+  const pose = deck.poses[index]!
   const placed = useMemo(() => {
-    const { x, y, rotZ, scale, opacity, zIndex } = pose
+    const { x, y, rotZ, scale, opacity } = pose
     const rotate = rotZ.interpolate({ inputRange: [0, 1], outputRange: ['0deg', '1deg'] })
-    return {
-      opacity,
-      zIndex,
-      transform: [{ translateX: x }, { translateY: y }, { rotate }, { scale }],
-    }
+    return { opacity, transform: [{ translateX: x }, { translateY: y }, { rotate }, { scale }] }
   }, [pose])
   return (
     <Animated.View
       {...view}
       {...touches}
-      style={[placed, { position: 'absolute', pointerEvents: touches ? 'auto' : 'none' }]}
+      style={[placed, { zIndex, position: 'absolute', pointerEvents: touches ? 'auto' : 'none' }]}
     />
   )
 }

@@ -1,6 +1,7 @@
 import { Animated } from 'react-native'
 import { createSnapshotStore } from '@/lib/state/snapshotStore'
 import { startFrameLoop } from '@/lib/startFrameLoop'
+import { useNativeDriver } from '@/platform/animation-driver'
 import {
   playCardFlickFoley,
   playCardSnapBackFoley,
@@ -34,20 +35,29 @@ type PlanDeckOptions = {
   onContinue: () => void
 }
 
-// The order is among them: it also changes between two renders, when a card has tucked in.
-const DRAWN = ['x', 'y', 'rotZ', 'scale', 'opacity', 'zIndex'] as const
-export type AnimatedPose = Record<(typeof DRAWN)[number], Animated.Value>
+const DRIVEN = ['x', 'y', 'rotZ', 'scale', 'opacity'] as const
+type DrivenPose = Record<(typeof DRIVEN)[number], number>
+export type AnimatedPose = Record<keyof DrivenPose, Animated.Value>
+
+/** Of a point, degree or share. A spring goes on for long with less than can be seen. */
+const FINEST = 10_000
 
 const SILENT_SNAP_DISTANCE = 12
 const TAKEN_AWAY: CardRelease = { dx: 0, dy: 0, vx: 0, vy: 0, durationMs: 999 }
 
 /**
  * Runs the deck's physics for as long as anything moves, and plays its cues. Frames go straight
- * into `poses`; `shown` changes only with the top card and the lifecycle.
+ * into `poses`, past React; `shown` changes only with the top card and the lifecycle.
  */
 export class PlanDeck {
   readonly shown
   readonly poses: readonly AnimatedPose[]
+  /**
+   * The `zIndex` of each card. It also changes between two lifecycles, when a card has tucked in, but
+   * an iPhone's driver can't change it: there the order of views is that of React's tree.
+   */
+  readonly order
+  readonly #drawn: readonly DrivenPose[]
   readonly #options: PlanDeckOptions
   #world: DeckPhysicsWorld
   #stopFrames: (() => void) | undefined
@@ -57,10 +67,12 @@ export class PlanDeck {
     this.#options = options
     this.#world = createDeckPhysicsWorld(options.cardCount, topIndex, firstMode(options))
     this.shown = createSnapshotStore<ShownDeck>({ topIndex, lifecycle: this.#world.lifecycle })
-    this.poses = this.#world.bodies.map(
-      (body) =>
+    this.order = createSnapshotStore<Record<number, number>>(this.#order)
+    this.#drawn = this.#world.bodies.map((body) => ({ ...body }))
+    this.poses = this.#drawn.map(
+      (pose) =>
         Object.fromEntries(
-          DRAWN.map((name) => [name, new Animated.Value(body[name])]),
+          DRIVEN.map((name) => [name, new Animated.Value(pose[name], { useNativeDriver })]),
         ) as AnimatedPose,
     )
   }
@@ -128,6 +140,10 @@ export class PlanDeck {
     if (lifecycle === 'claimed') this.#put(topIndex, 'settled')
   }
 
+  get #order(): number[] {
+    return this.#world.bodies.map(({ zIndex }) => zIndex)
+  }
+
   get #isInteractive(): boolean {
     return this.#options.previewMode === 'interactive'
   }
@@ -156,8 +172,15 @@ export class PlanDeck {
   #publish(): void {
     const { bodies, topIndex, lifecycle } = this.#world
     for (const body of bodies) {
-      for (const name of DRAWN) this.poses[body.idIndex]![name].setValue(body[name])
+      const drawn = this.#drawn[body.idIndex]!
+      for (const name of DRIVEN) {
+        const value = Math.round(body[name] * FINEST) / FINEST
+        if (value === drawn[name]) continue
+        drawn[name] = value
+        this.poses[body.idIndex]![name].setValue(value)
+      }
     }
+    this.order.update(this.#order)
     this.shown.update({ topIndex, lifecycle })
   }
 }

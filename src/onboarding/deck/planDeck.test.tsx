@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { act, render, screen } from '@testing-library/react'
+import { Animated } from 'react-native'
 import { expect, it, vi } from 'vitest'
 import { DEFAULT_MAGIC_ANSWERS } from '@/onboarding/answers/magicAnswers'
 import { hold, pass, press, setUpShowcase, wrapper } from '@/onboarding/showcase.fixture'
@@ -52,6 +53,18 @@ it.each([
   release()
   await pass(1200)
   expect([topId(), cues.slice(1)]).toEqual([top, played])
+})
+
+it('draws nothing while a card is held still, and goes on with it', async () => {
+  await open()
+  const release = await hold(topCard().parentElement!, { x: 90 })
+  await pass(2000)
+  const drawn = vi.spyOn(Animated.Value.prototype, 'setValue')
+  await pass(200)
+  expect(drawn).not.toHaveBeenCalled()
+  release()
+  await pass(1200)
+  expect(topId()).toBe('t1_p2')
 })
 
 it('draws the cards in the order of their slots after a jump', async () => {
