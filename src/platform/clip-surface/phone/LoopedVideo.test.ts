@@ -59,7 +59,7 @@ vi.mock('./headphones', () => ({
 
 const WINDOW = { startMs: 1000, endMs: 3000 }
 const configuration = { uri: 'https://media.test/clip', ...WINDOW } as ClipSurfaceConfiguration
-const PLAYING = { active: true, paused: false, playbackRate: 1 }
+const PLAYING = { active: true, paused: false, playbackRate: 1, distance: 0 }
 const WAITING = { ...PLAYING, active: false }
 
 const events = {
@@ -316,6 +316,36 @@ describe('somebody else', () => {
     become(player, true)
     expect([player.playing, told()]).toEqual([false, []])
   })
+})
+
+it('has a player only when it is among the five nearest, also after a swipe', async () => {
+  const pages = [0, 1, 2, 3, 4, 5, 6, 7, 8]
+  const swipeTo = (shown: number) => {
+    for (const page of pages) {
+      const active = page === shown
+      clips[page]!.control({ ...WAITING, active, distance: Math.abs(page - shown) })
+    }
+    return vi.advanceTimersByTimeAsync(0)
+  }
+  const withPlayer = () => pages.filter((page) => shown[page])
+  const shown = pages.map(() => false)
+  for (const page of pages) {
+    const show = (player?: object) => (shown[page] = player !== undefined)
+    clips.push(new LoopedVideo(configuration, () => events, show))
+  }
+  const finishDownloads = async () => {
+    for (const download of phone.downloads) download.resolve('file:///clip.mp4')
+    await vi.advanceTimersByTimeAsync(0)
+  }
+  await swipeTo(2)
+  await finishDownloads()
+  expect(withPlayer()).toEqual([0, 1, 2, 3, 4])
+  for (const to of [6, 3]) {
+    await swipeTo(to)
+    await finishDownloads()
+    expect(withPlayer()).toEqual([to - 2, to - 1, to, to + 1, to + 2])
+    expect(phone.players).toHaveLength(5)
+  }
 })
 
 it('keeps the screen on only while it plays', async () => {

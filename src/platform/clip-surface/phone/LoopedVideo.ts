@@ -11,17 +11,28 @@ import { requestFailure } from '../playbackFailure'
 import { PauseWatch } from './PauseWatch'
 import { POSITION_INTERVAL_MS, WindowWatch } from './WindowWatch'
 
-type Controls = { active: boolean; paused: boolean; playbackRate: number }
+type Controls = {
+  active: boolean
+  paused: boolean
+  playbackRate: number
+  /** How many swipes away from the shown page it lies. */
+  distance: number
+}
 
 /** A player can keep its first frame or the picture's size to itself. It then plays without. */
 const PATIENCE_MS = 1500
 /** The file is on the device: nothing is gained by reading far ahead before it plays on. */
 const BUFFERING = { minBufferForPlayback: 0.1 }
 
-/** All that have a player, and with it a decoder. A cheap phone has only a few of those. */
-const opened = new Set<LoopedVideo>()
+/**
+ * With each player goes a decoder. An iPhone refuses more than about 16 of those, and a cheap phone has
+ * only a few. These are enough for the clip in view, and for whatever the next swipe brings.
+ */
+const MOST_PLAYERS = 5
 
-/** One player that loops one window. While it isn't active, it waits decoded at the start. */
+const videos = new Set<LoopedVideo>()
+
+/** One player that loops one window. While it is near the shown page, it waits decoded at the start. */
 export class LoopedVideo {
   readonly #configuration: ClipSurfaceConfiguration
   readonly #events: () => ClipSurfaceEvents
@@ -32,9 +43,10 @@ export class LoopedVideo {
   readonly #unsubscribe = appState.subscribe(() => this.#followAppState())
   #window: MediaWindow
   #player: VideoPlayer | undefined
-  #controls: Controls = { active: false, paused: false, playbackRate: 1 }
-  /** What is "aside" begins anew when it comes into view. */
-  #status: 'downloading' | 'opening' | 'ready' | 'finished' | 'aside' | 'failed' | 'closed' =
+  #controls: Controls = { active: false, paused: false, playbackRate: 1, distance: 0 }
+  /** What is "aside" begins anew when it comes into view, and what is "far" when it comes near. */
+  #status:
+    'downloading' | 'opening' | 'ready' | 'finished' | 'far' | 'aside' | 'failed' | 'closed' =
     'downloading'
   #hasBegunAnew = false
   #knowsPicture = false
@@ -57,13 +69,14 @@ export class LoopedVideo {
     this.#show = show
     const endMs = 'endMs' in configuration ? configuration.endMs : Infinity
     this.#ownWindow = this.#window = { startMs: configuration.startMs, endMs }
+    videos.add(this)
     this.#begin()
   }
 
   control(controls: Controls): void {
-    const wasActive = this.#controls.active
-    const hadRate = this.#controls.playbackRate
+    const { active: wasActive, playbackRate: hadRate, distance: wasAway } = this.#controls
     this.#controls = controls
+    if (controls.active !== wasActive || controls.distance !== wasAway) void sharePlayers()
     if (controls.paused || controls.active !== wasActive) this.#isHeld = false
     // An iPhone's player takes a new rate as the wish to play.
     if (this.#isRunning && controls.playbackRate !== hadRate) {
@@ -100,8 +113,25 @@ export class LoopedVideo {
 
   close(): void {
     activePlayers.delete(this)
+    videos.delete(this)
     this.#unsubscribe()
     this.#end('closed')
+    void sharePlayers()
+  }
+
+  /** Smaller for what needs its player more. */
+  get remoteness(): number {
+    return this.#controls.active ? -1 : this.#controls.distance
+  }
+
+  /** Whether it is among those that may have a player. */
+  setNear(isNear: boolean): void {
+    if (isNear && this.#status === 'far') this.#begin()
+    else if (!isNear && this.#hasPlayer) this.#end('far')
+  }
+
+  get #hasPlayer(): boolean {
+    return ['opening', 'ready', 'finished'].includes(this.#status)
   }
 
   get #isInView(): boolean {
@@ -128,18 +158,17 @@ export class LoopedVideo {
   }
 
   /** Gives back all that it holds. */
-  #end(status: 'aside' | 'closed'): void {
+  #end(status: 'far' | 'aside' | 'closed'): void {
     this.#status = status
     this.#playOrPause()
-    opened.delete(this)
     this.#show(undefined)
     for (const cleanUp of this.#cleanUps.reverse()) cleanUp()
     this.#cleanUps = []
   }
 
   #open(uri: string): void {
+    if (!nearestVideos().includes(this)) return this.#end('far')
     const player = createVideoPlayer({ uri })
-    opened.add(this)
     this.#player = player
     this.#pauses = new PauseWatch(player, (event) => this.#obey(event))
     this.#status = 'opening'
@@ -188,7 +217,7 @@ export class LoopedVideo {
     if (!this.#isInView || this.#hasBegunAnew)
       return this.#fail({ domain: 'MediaError', causes: [] })
     this.#hasBegunAnew = true
-    for (const video of opened) if (!video.#controls.active) video.#end('aside')
+    for (const video of videos) if (video.#hasPlayer && !video.#controls.active) video.#end('aside')
     this.#end('aside')
     this.#begin()
   }
@@ -198,7 +227,6 @@ export class LoopedVideo {
     // until the clip is seen.
     const isRefused = failure.httpStatus === 401 || failure.httpStatus === 403
     if (!this.#isInView && !isRefused) return this.#end('aside')
-    opened.delete(this)
     this.#status = 'failed'
     this.#playOrPause()
     this.#events().onFailure?.(failure)
@@ -280,4 +308,18 @@ export class LoopedVideo {
     this.#watch.jump(toMs)
     this.#player!.currentTime = toMs / 1000
   }
+}
+
+/** Of those that are equally near, the newest: an older one may belong to a covered screen. */
+const nearestVideos = (): LoopedVideo[] =>
+  [...videos]
+    .reverse()
+    .sort((one, other) => one.remoteness - other.remoteness)
+    .slice(0, MOST_PLAYERS)
+
+async function sharePlayers(): Promise<void> {
+  await undefined // all surfaces are told of a swipe one after the other
+  const nearest = nearestVideos()
+  for (const video of videos) if (!nearest.includes(video)) video.setNear(false)
+  for (const video of nearest) video.setNear(true)
 }

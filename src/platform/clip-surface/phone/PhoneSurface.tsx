@@ -1,7 +1,8 @@
 import { VideoView } from 'expo-video'
 import type { VideoPlayer } from 'expo-video'
-import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { use, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { PageDistance } from '../../feed-pager/phone/pageDistance'
 import type { ClipSurface, ClipSurfaceConfiguration, ClipSurfaceEvents } from '../contract'
 import { LoopedVideo } from './LoopedVideo'
 
@@ -9,6 +10,7 @@ type Size = { width: number; height: number }
 
 export const PhoneSurface: ClipSurface = (props) => {
   const { configuration, active, paused, playbackRate, style, testID } = props
+  const distance = use(PageDistance)
   const video = useRef<LoopedVideo>(null)
   const [screen, setScreen] = useState<{ player?: VideoPlayer; count: number }>({ count: 0 })
   const [picture, setPicture] = useState<Size>()
@@ -34,8 +36,8 @@ export const PhoneSurface: ClipSurface = (props) => {
     return () => opened.close()
   }, [content])
   useEffect(() => {
-    video.current?.control({ active, paused, playbackRate })
-  }, [content, active, paused, playbackRate])
+    video.current?.control({ active, paused, playbackRate, distance })
+  }, [content, active, paused, playbackRate, distance])
 
   return (
     <View testID={testID} style={[style, styles.surface]} aria-hidden>

@@ -19,7 +19,7 @@ vi.mock('../../clip-preparation/phone/holdMedia', () => ({
   holdMedia: () => ({ content: Promise.resolve('file:///clip.mp4'), release() {} }),
 }))
 
-const PLAYING = { active: true, paused: false, playbackRate: 1 }
+const PLAYING = { active: true, paused: false, playbackRate: 1, distance: 0 }
 const WINDOW = { startMs: 0, endMs: 4000 }
 const onOutsidePause = vi.fn()
 

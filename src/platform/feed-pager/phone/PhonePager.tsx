@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef, useState } from 'react'
+import { use, useLayoutEffect, useRef, useState } from 'react'
 import type { ComponentRef } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { DimensionValue, ViewProps } from 'react-native'
@@ -10,6 +10,7 @@ import { Paging } from '../Paging'
 import { directionOf, dragged } from '../Track'
 import type { DragRoom } from '../Track'
 import { AnimatedTrack } from './AnimatedTrack'
+import { PageDistance } from './pageDistance'
 import { usePagerDrag } from './usePagerDrag'
 
 type HostView = ComponentRef<typeof View>
@@ -31,6 +32,7 @@ export const PhonePager: FeedPager = (props) => {
   const frame = useRef<HostView>(null)
   const footer = useRef<HostView>(null)
 
+  const ownDistance = use(PageDistance)
   const selectedIndex = Math.max(0, pageIds.indexOf(selectedId))
   // Pages are placed around the first one: it is in view before anything has been measured.
   const [base] = useState(selectedIndex)
@@ -97,8 +99,8 @@ export const PhonePager: FeedPager = (props) => {
           {renderedPageIds.map((id, child) => {
             const index = pageIds.indexOf(id)
             const isFooter = index < 0
-            const place = (isFooter ? pageIds.length : index) - base
-            const offset: DimensionValue = `${place * 100}%`
+            const place = isFooter ? pageIds.length : index
+            const offset: DimensionValue = `${(place - base) * 100}%`
             return (
               <Animated.View
                 key={id}
@@ -107,7 +109,9 @@ export const PhonePager: FeedPager = (props) => {
                 style={[styles.page, isSideways ? { left: offset } : { top: offset }, moved]}
                 {...(!isFooter && id !== selectedId && AWAY)}
               >
-                {children[child]}
+                <PageDistance value={ownDistance + Math.abs(place - selectedIndex)}>
+                  {children[child]}
+                </PageDistance>
               </Animated.View>
             )
           })}
