@@ -31,6 +31,8 @@ export const LoopingVideo: PlatformLoopingVideo = ({ source, muted, volume, repl
       contentFit="cover"
       nativeControls={false}
       allowsPictureInPicture={false}
+      // Or an iPhone offers to select the text in a paused picture.
+      allowsVideoFrameAnalysis={false}
       // Android's other surface can't be turned, faded or given round corners.
       surfaceType="textureView"
       style={StyleSheet.absoluteFill}

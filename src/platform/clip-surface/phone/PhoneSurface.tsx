@@ -54,6 +54,8 @@ export const PhoneSurface: ClipSurface = (props) => {
             contentFit="fill"
             nativeControls={false}
             allowsPictureInPicture={false}
+            // Or an iPhone offers to select the text in a paused picture.
+            allowsVideoFrameAnalysis={false}
             // Android's other surface can't be moved with a page, faded or cut.
             surfaceType="textureView"
             style={picture && band ? fit(picture, band, configuration) : StyleSheet.absoluteFill}
