@@ -15,6 +15,7 @@ const phone = vi.hoisted(() => {
     playing = false
     status = 'readyToPlay'
     keepScreenOnWhilePlaying = true
+    volume = 1
     readonly #listeners = new Map<string, Listener>()
 
     constructor() {
@@ -355,6 +356,13 @@ it('keeps the screen on only while it plays', async () => {
   expect(keepOn()).toEqual([false, true])
   clip.control({ ...PLAYING, paused: true })
   expect(keepOn()).toEqual([false, false])
+})
+
+it('begins at full volume, also after a notification has lowered it', async () => {
+  const { clip, player } = await openReadyClip(WAITING)
+  player.volume = 0.5
+  clip.control(PLAYING)
+  expect(player.volume).toBe(1)
 })
 
 it('stays paused at a new speed', async () => {

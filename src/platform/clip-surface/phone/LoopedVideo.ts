@@ -266,6 +266,8 @@ export class LoopedVideo {
     const player = this.#player!
     if (shouldPlay) {
       player.playbackRate = playbackRate
+      // For a notification's sound, `expo-video` 58 halves it on Android 7, and leaves it so.
+      player.volume = 1
       player.keepScreenOnWhilePlaying = true
       player.play()
       player.timeUpdateEventInterval = POSITION_INTERVAL_MS / 1000
