@@ -56,6 +56,20 @@ const LAYERS = [
   ],
   ['routes'],
 ]
+
+/** Who may open a window of the system: React Native's `Modal`. Everything else lies in the kit's portal. */
+const WINDOWS = [
+  'ui/PageWindow.tsx',
+  'ui/PanelWindow.tsx',
+  'course/path/stages/CourseSelectionWindow.tsx',
+  'playback/editor/SaveOverlay.tsx',
+  'settings/storage/CacheStorage.tsx',
+]
+const WINDOW_IMPORTS =
+  /^import (\{[^}]*\bModal\b[^}]*\} from 'react-native'|.* from '@\/ui\/(PageWindow|PanelWindow|ModalPanel)')/gm
+/** Opens pages of the system over the application. */
+const SYSTEM_PAGES = 'platform/in-app-browser'
+
 const heights = new Map(LAYERS.flatMap((rooms, height) => rooms.map((room) => [room, height])))
 const divided = new Set([...heights.keys()].flatMap((room) => /^(.*)\//.exec(room)?.[1] ?? []))
 
@@ -97,6 +111,36 @@ function importsOf(file: string, code: string): string[] {
   })
 }
 
+/**
+ * An iPhone can't close a window while another lies over it: an invisible one stays, and takes every
+ * touch. So no window may lead to another, nor to a page of the system.
+ */
+export function windowProblems(sources: ReadonlyMap<string, string>): string[] {
+  const files = new Map(
+    [...sources.keys()].map((file) => [file.replace(/(\/index)?\.tsx?$/, ''), file]),
+  )
+  const windowsOf = (file: string) => sources.get(file)!.match(WINDOW_IMPORTS) ?? []
+  const problems: string[] = []
+  for (const file of sources.keys()) {
+    const windows = windowsOf(file)
+    if (windows.some((line) => line.includes('react-native')) && !WINDOWS.includes(file))
+      problems.push(`${file} must not open a window of its own`)
+    if (windows.length === 0) continue
+    if (windows.length > 1) problems.push(`${file} opens a window beside another`)
+    const reached = new Set([file])
+    for (const from of reached) {
+      for (const path of importsOf(from, sources.get(from)!)) {
+        const to = files.get(path)
+        if (!to || reached.has(to)) continue
+        reached.add(to)
+        if (path === SYSTEM_PAGES || (!to.startsWith('ui/') && windowsOf(to).length > 0))
+          problems.push(`${file} opens a window, from which ${path} must not open another`)
+      }
+    }
+  }
+  return problems
+}
+
 function circlesOf(needs: ReadonlyMap<string, ReadonlyMap<string, string>>): string[] {
   const circles: string[] = []
   const visited = new Set<string>()
@@ -121,7 +165,7 @@ if (import.meta.main) {
     if (/\.tsx?$/.test(file) && !/\.(test|fixture)\.tsx?$/.test(file))
       sources.set(file.replaceAll('\\', '/'), await readFile(join(src, file), 'utf8'))
   }
-  const problems = layerProblems(sources)
+  const problems = [...layerProblems(sources), ...windowProblems(sources)]
   for (const problem of problems) console.error(problem)
   if (problems.length > 0) process.exitCode = 1
 }

@@ -1,28 +1,33 @@
-import { Modal } from 'react-native'
+import { Portal } from 'heroui-native/portal'
+import { useId } from 'react'
+import { StyleSheet } from 'react-native'
+import Animated, { Easing } from 'react-native-reanimated'
 import { t } from '@/i18n/translator'
-import { ModalFocus } from '@/ui/ModalFocus'
-import { AppSafeArea } from '@/ui/startup/AppSafeArea'
-import { useBackKey } from '@/ui/useBackKey'
+import { SheetWindow } from '@/ui/SheetWindow'
+import { useSlideUp } from '@/ui/useSlideUp'
 import { AccountScreen } from './AccountScreen'
 
 type Props = { visible: boolean; onAuthenticated: () => void; onClose: () => void }
 
-/** Slides the sign-in sheet over the whole screen. */
+const SLIDE = { duration: 300, easing: Easing.out(Easing.cubic) }
+
+/**
+ * Slides the sign-in sheet over the whole screen. Not in a window of the system's: pages of Google and
+ * Apple open over it, and an iPhone can't close a window that lies under one.
+ */
 export function SignInWindow({ visible, onAuthenticated, onClose }: Props) {
-  useBackKey(visible, onClose)
+  const name = useId()
+  const { mounted, slide } = useSlideUp(visible, SLIDE)
+  if (!mounted) return null
   return (
-    <Modal
-      visible={visible}
-      transparent
-      animationType="slide"
-      onRequestClose={onClose}
-      aria-label={t('登录或注册')}
-    >
-      <AppSafeArea modal>
-        <ModalFocus active={visible} className="flex-1">
+    <Portal name={`sign-in-${name}`}>
+      <Animated.View
+        style={[StyleSheet.absoluteFill, slide, { pointerEvents: visible ? 'auto' : 'none' }]}
+      >
+        <SheetWindow label={t('登录或注册')} isOpen={visible} focusFirst onRequestClose={onClose}>
           <AccountScreen onAuthenticated={onAuthenticated} onBack={onClose} />
-        </ModalFocus>
-      </AppSafeArea>
-    </Modal>
+        </SheetWindow>
+      </Animated.View>
+    </Portal>
   )
 }

@@ -7,10 +7,12 @@ type ModalFocusProps = ViewProps & {
   active?: boolean
   /** For a window whose host neither moves the focus nor listens for the Escape key. */
   onEscape?: () => void
+  /** With `onEscape`: its first control gets the focus, and not the window as a whole. */
+  focusFirst?: boolean
 }
 
 /** Fills a window that lies over the others, and keeps keyboard and screen reader in it. */
-export function ModalFocus({ active = true, onEscape, ...view }: ModalFocusProps) {
+export function ModalFocus({ active = true, onEscape, focusFirst, ...view }: ModalFocusProps) {
   const window = useRef<ComponentRef<typeof View>>(null)
   const escape = useRef(onEscape)
   const handlesKeys = onEscape !== undefined
@@ -18,8 +20,9 @@ export function ModalFocus({ active = true, onEscape, ...view }: ModalFocusProps
   // Not in a layout effect: the host must first note the focused element, which loses the focus here.
   useEffect(() => {
     if (!active) return
-    return focus.enterWindow(window.current, handlesKeys ? () => escape.current?.() : undefined)
-  }, [active, handlesKeys])
+    const keys = handlesKeys ? { onEscape: () => escape.current?.(), focusFirst } : undefined
+    return focus.enterWindow(window.current, keys)
+  }, [active, handlesKeys, focusFirst])
   // A host may keep the focus in a window that fades out.
   useEffect(() => focus.noteOpening(), [])
   return <View ref={window} accessibilityViewIsModal {...view} />

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { t, useTranslation } from '@/i18n/translator'
-import { PanelHeading, PanelWindow } from './PanelWindow'
+import { PanelHeading } from './Panel'
+import { PanelWindow } from './PanelWindow'
 import { Text } from './Text'
 
 /** Rises from the bottom over a dimmed screen. Every way out only asks the caller to close it. */

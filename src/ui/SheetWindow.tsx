@@ -8,11 +8,14 @@ type SheetWindowProps = {
   /** False on its way out: the back button is still taken, and asks for nothing. */
   isOpen?: boolean
   onRequestClose: () => void
+  /** Its first control gets the focus, and not the sheet as a whole. */
+  focusFirst?: boolean
   children?: ReactNode
 }
 
 /** Covers the screen from the kit's portal, and holds a sheet at its lower edge. */
-export function SheetWindow({ label, isOpen = true, onRequestClose, children }: SheetWindowProps) {
+export function SheetWindow(props: SheetWindowProps) {
+  const { label, isOpen = true, onRequestClose, focusFirst, children } = props
   const requestClose = () => {
     if (isOpen) onRequestClose()
   }
@@ -23,6 +26,7 @@ export function SheetWindow({ label, isOpen = true, onRequestClose, children }: 
       aria-modal
       aria-label={label}
       active={isOpen}
+      focusFirst={focusFirst}
       className="absolute inset-0 justify-end overflow-hidden"
       onEscape={requestClose}
       onAccessibilityEscape={requestClose}

@@ -15,9 +15,9 @@ import { PathList } from './list/PathList'
 import { usePathMotion } from './list/usePathMotion'
 import { usePathUnits } from './list/usePathUnits'
 import { findStage, isStageComplete } from './model/courseStageGroups'
-import { CourseSelectionOverlay } from './stages/CourseSelectionOverlay'
 import { CourseSelectionWindow } from './stages/CourseSelectionWindow'
 import { PathNextStageFooter } from './stages/PathNextStageFooter'
+import { StageJumpWindow } from './stages/StageJumpWindow'
 
 const { header } = COURSE_PATH_LAYOUT
 
@@ -81,7 +81,7 @@ export function LearningPathPattern(props: LearningPathPatternProps) {
             onSelect={props.onSelection}
             onClose={() => props.onSelecting(false)}
           />
-          {stageJump && <CourseSelectionOverlay kind="jump" {...stageJump} />}
+          {stageJump && <StageJumpWindow {...stageJump} />}
         </>
       )}
     </SafeAreaView>

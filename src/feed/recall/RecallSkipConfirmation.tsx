@@ -1,7 +1,8 @@
 import { View } from 'react-native'
 import { t, useTranslation } from '@/i18n/translator'
 import { AppButton } from '@/ui/AppButton'
-import { PanelHeading, PanelWindow } from '@/ui/PanelWindow'
+import { PanelHeading } from '@/ui/Panel'
+import { PanelWindow } from '@/ui/PanelWindow'
 import { Text } from '@/ui/Text'
 
 type RecallSkipConfirmationProps = { open: boolean; onCancel: () => void; onConfirm: () => void }

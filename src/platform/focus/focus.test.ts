@@ -21,7 +21,7 @@ it('a dialog that comes in under a sheet waits for it', async () => {
   press('help')
 
   const closeDialog = vi.fn()
-  const leaveDialog = focus.enterWindow(element('dialog'), closeDialog)
+  const leaveDialog = focus.enterWindow(element('dialog'), { onEscape: closeDialog })
   pressEscape()
   expect([silent(), closeDialog.mock.calls]).toEqual([['root'], []])
 
@@ -46,7 +46,7 @@ it.each([
     <div id="popover"><button id="jump"></button></div>
     <div id="question"><button id="cancel"></button></div>`
   press('node')
-  const leavePopover = focus.enterWindow(element('popover'), () => {})
+  const leavePopover = focus.enterWindow(element('popover'), { onEscape() {} })
   press('jump')
   const closePopover = () => {
     leavePopover()

@@ -1,21 +1,21 @@
 import type { Focus } from './contract'
-import { focusWhole, goOnIn, noteOpening } from './lostFocus'
+import { focusFirst, focusWhole, goOnIn, noteOpening } from './lostFocus'
 import { openWindow, topWindow } from './modalWindows'
 
 export const focus: Focus = {
   noteOpening,
-  enterWindow(view, onEscape) {
+  enterWindow(view, keys) {
     const window = view as HTMLElement
     const leadBack = noteOpening()
     const close = openWindow(window)
-    const stopKeys = onEscape && listenForEscape(window, onEscape)
-    if (onEscape) focusWhole(window)
+    const stopKeys = keys && listenForEscape(window, keys.onEscape)
+    if (keys) (keys.focusFirst ? focusFirst : focusWhole)(window)
     return () => {
       stopKeys?.()
       close()
       const { activeElement } = document
       // The window may still be there, fading out.
-      if (onEscape && window.contains(activeElement)) (activeElement as HTMLElement).blur()
+      if (keys && window.contains(activeElement)) (activeElement as HTMLElement).blur()
       leadBack()
     }
   },

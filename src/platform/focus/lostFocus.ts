@@ -78,6 +78,10 @@ export function focusWhole(part: HTMLElement): void {
   part.addEventListener('blur', () => part.removeAttribute('tabindex'), { once: true })
 }
 
+export function focusFirst(part: HTMLElement): void {
+  part.querySelector<HTMLElement>(CONTROL)?.focus({ preventScroll: true })
+}
+
 function isFocusLost(): boolean {
   const { activeElement, body } = document
   return !activeElement || activeElement === body || activeElement.closest('[inert]') !== null

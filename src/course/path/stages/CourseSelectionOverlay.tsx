@@ -1,29 +1,35 @@
+import type { ComponentType } from 'react'
 import { ScrollView, View } from 'react-native'
 import { t } from '@/i18n/translator'
 import { Button } from '@/ui/Button'
-import { PanelHeading, PanelWindow } from '@/ui/PanelWindow'
+import { PanelHeading, type PanelProps } from '@/ui/Panel'
 import { Text } from '@/ui/Text'
 import { COURSE_PATH_LAYOUT } from '../coursePathLayout'
 import type { CourseStage } from '../model/courseStageGroups'
 import { RaisedButton } from './RaisedButton'
 import { stageCounts } from './stageTexts'
 
-type SheetProps = { stage: CourseStage; onDismiss: () => void; onConfirm: () => void }
+export type StageSheetProps = {
+  /** What holds it: a window of its own, or a panel in the window that is open already. */
+  Panel: ComponentType<PanelProps>
+  stage: CourseStage
+  onDismiss: () => void
+  onConfirm: () => void
+}
 
 const { dialogGap, actionRadius } = COURSE_PATH_LAYOUT.selector
 
-/** A window of its own, so the way back closes it before whatever lies under it. */
 export function CourseSelectionOverlay({
   kind,
   ...sheet
-}: SheetProps & { kind: 'jump' | 'details' }) {
+}: StageSheetProps & { kind: 'jump' | 'details' }) {
   return kind === 'jump' ? <JumpSheet {...sheet} /> : <DetailsSheet {...sheet} />
 }
 
-function JumpSheet({ stage, onDismiss, onConfirm }: SheetProps) {
+function JumpSheet({ Panel, stage, onDismiss, onConfirm }: StageSheetProps) {
   const question = t('跳级到「{{stage}}」？', { stage: stage.title })
   return (
-    <PanelWindow visible label={question} onClose={onDismiss} testID="course-stage-jump-dialog">
+    <Panel label={question} onClose={onDismiss} testID="course-stage-jump-dialog">
       <PanelHeading title={question} onClose={onDismiss}>
         <Text typography="detail" className="text-ink-secondary">
           {t('从这一阶段的第一节开始。')}
@@ -33,7 +39,7 @@ function JumpSheet({ stage, onDismiss, onConfirm }: SheetProps) {
         <JumpAction confirm={false} onPress={onDismiss} />
         <JumpAction confirm onPress={onConfirm} />
       </View>
-    </PanelWindow>
+    </Panel>
   )
 }
 
@@ -59,10 +65,9 @@ function JumpAction({ confirm, onPress }: { confirm: boolean; onPress: () => voi
   )
 }
 
-function DetailsSheet({ stage, onDismiss }: SheetProps) {
+function DetailsSheet({ Panel, stage, onDismiss }: StageSheetProps) {
   return (
-    <PanelWindow
-      visible
+    <Panel
       label={stage.title}
       onClose={onDismiss}
       testID="course-stage-details-dialog"
@@ -88,6 +93,6 @@ function DetailsSheet({ stage, onDismiss }: SheetProps) {
       <Button testID="course-stage-details-close" variant="secondary" size="lg" onPress={onDismiss}>
         <Text>{t('返回')}</Text>
       </Button>
-    </PanelWindow>
+    </Panel>
   )
 }

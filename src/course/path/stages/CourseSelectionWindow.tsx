@@ -1,29 +1,17 @@
-import { useEffect, useState } from 'react'
-import {
-  Modal,
-  Pressable,
-  StyleSheet,
-  useWindowDimensions,
-  View,
-  type ViewProps,
-} from 'react-native'
-import Animated, {
-  Easing,
-  useAnimatedStyle,
-  useSharedValue,
-  withTiming,
-} from 'react-native-reanimated'
+import { useState } from 'react'
+import { Modal, Pressable, StyleSheet, View, type ViewProps } from 'react-native'
+import Animated, { Easing } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { t } from '@/i18n/translator'
 import { BrandIcon } from '@/ui/BrandIcon'
 import { cn } from '@/ui/classNames'
 import { ModalFocus } from '@/ui/ModalFocus'
+import { Panel } from '@/ui/Panel'
 import { AppSafeArea } from '@/ui/startup/AppSafeArea'
 import { Text } from '@/ui/Text'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
 import { useBackKey } from '@/ui/useBackKey'
-import { useOverlayPresence } from '@/ui/useOverlayPresence'
-import { useReducedMotion } from '@/ui/useReducedMotion'
+import { useSlideUp } from '@/ui/useSlideUp'
 import { COURSE_PATH_LAYOUT } from '../coursePathLayout'
 import { findStage, stageKey } from '../model/courseStageGroups'
 import {
@@ -40,7 +28,11 @@ const SLIDE = { duration: switchMotion.durationMs, easing: Easing.inOut(Easing.s
 
 /** The stage selector, which slides up over the path. Its window stays until it has slid away. */
 export function CourseSelectionWindow({ open, onClose, ...selection }: WindowProps) {
-  const { mounted, slide } = useSlide(open)
+  const { mounted, slide } = useSlideUp(open, SLIDE)
+  const [request, setRequest] = useState<StageOverlayRequest | null>(null)
+  if (request && !open) setRequest(null)
+  const stage = request && findStage(selection.stages, request).stage
+  const closeSheet = () => setRequest(null)
   useBackKey(open, onClose)
   if (!mounted) return null
   return (
@@ -49,7 +41,7 @@ export function CourseSelectionWindow({ open, onClose, ...selection }: WindowPro
       transparent
       testID="course-selection-modal"
       aria-label={t('课程阶段')}
-      onRequestClose={onClose}
+      onRequestClose={stage ? closeSheet : onClose}
     >
       <AppSafeArea modal>
         <Animated.View style={[StyleSheet.absoluteFill, slide]}>
@@ -58,31 +50,27 @@ export function CourseSelectionWindow({ open, onClose, ...selection }: WindowPro
             aria-hidden={!open}
             className={cn('flex-1 bg-canvas', !open && 'pointer-events-none')}
           >
-            <Header onClose={onClose} />
-            <StagesWithSheet {...selection} open={open} />
+            <View className="flex-1" aria-hidden={Boolean(stage)}>
+              <Header onClose={onClose} />
+              <CourseSelection key={stageKey(selection)} {...selection} onOverlay={setRequest} />
+            </View>
+            {request && stage && (
+              <CourseSelectionOverlay
+                Panel={Panel}
+                kind={request.kind}
+                stage={stage}
+                onDismiss={closeSheet}
+                onConfirm={() => {
+                  closeSheet()
+                  selection.onSelect(request.courseId, request.levelId)
+                }}
+              />
+            )}
           </CourseSelectionSurface>
         </Animated.View>
       </AppSafeArea>
     </Modal>
   )
-}
-
-function useSlide(open: boolean) {
-  const { mounted, onClosed } = useOverlayPresence(open)
-  const reducedMotion = useReducedMotion({ assumed: false })
-  const { height } = useWindowDimensions()
-  const transition = useSharedValue(0)
-  useEffect(() => {
-    const target = open ? 1 : 0
-    transition.set(reducedMotion ? target : withTiming(target, SLIDE))
-    if (open) return
-    const timer = setTimeout(onClosed, reducedMotion ? 0 : SLIDE.duration)
-    return () => clearTimeout(timer)
-  }, [open, reducedMotion, transition, onClosed])
-  const slide = useAnimatedStyle(() => ({
-    transform: [{ translateY: (1 - transition.get()) * height }],
-  }))
-  return { mounted, slide }
 }
 
 function CourseSelectionSurface({ style, ...view }: ViewProps & { active: boolean }) {
@@ -111,27 +99,5 @@ function Header({ onClose }: { onClose: () => void }) {
       </Text>
       <View className="w-11" />
     </View>
-  )
-}
-
-function StagesWithSheet({ open, ...selection }: Omit<WindowProps, 'onClose'>) {
-  const [request, setRequest] = useState<StageOverlayRequest | null>(null)
-  if (request && !open) setRequest(null)
-  const stage = request && findStage(selection.stages, request).stage
-  return (
-    <>
-      <CourseSelection key={stageKey(selection)} {...selection} onOverlay={setRequest} />
-      {request && stage && (
-        <CourseSelectionOverlay
-          kind={request.kind}
-          stage={stage}
-          onDismiss={() => setRequest(null)}
-          onConfirm={() => {
-            setRequest(null)
-            selection.onSelect(request.courseId, request.levelId)
-          }}
-        />
-      )}
-    </>
   )
 }
