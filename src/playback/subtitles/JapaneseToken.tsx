@@ -5,7 +5,7 @@ import { useThemeColor } from '@/ui/theme/activeTheme'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
 import { useReducedMotion } from '@/ui/useReducedMotion'
 import type { SubtitleToken } from './japaneseSubtitleChunks'
-import { literalColor, Literal, Ruby } from './RubyText'
+import { inWholeLine, literalColor, Literal, Ruby } from './RubyText'
 import type { PlayingTone, SubtitleTokenMarks } from './subtitleLine'
 import type { JapaneseSubtitleLayout } from './subtitlePresentation'
 
@@ -34,7 +34,9 @@ export const JapaneseToken = memo(function JapaneseToken(props: JapaneseTokenPro
       <View style={layout.literalBox}>
         <Literal
           className={isLight ? 'text-subtitle-functor' : literalColor(sounds)}
-          style={isTarget ? layout.literalTarget : isLight ? layout.literalFunctor : layout.literal}
+          style={inWholeLine(
+            isTarget ? layout.literalTarget : isLight ? layout.literalFunctor : layout.literal,
+          )}
         >
           {token.literal}
         </Literal>

@@ -1,7 +1,8 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, renderHook, screen } from '@testing-library/react'
-import { afterEach, expect, it, vi } from 'vitest'
+import { afterEach, expect, it, onTestFinished, vi } from 'vitest'
 import { t } from '@/i18n/translator'
+import { fonts } from '@/platform/fonts'
 import { shortTranscript, unanalysedTranscript } from './sampleTranscripts.fixture'
 import { SubtitlePanel, type SubtitlePanelProps } from './SubtitlePanel'
 import { useSubtitlePlayback } from './useSubtitlePlayback'
@@ -63,6 +64,33 @@ it.each([
   screen.getByTestId('subtitle-card').getBoundingClientRect = () => new DOMRect(0, 400, 300, 80)
   fireEvent.click(buttons.at(-1)!)
   expect(heard).toEqual([400, '食べた'])
+})
+
+/** In type sizes: the packaged Japanese face below its baseline, and its highest sign above it. */
+const FACE = { below: 0.288, sign: 0.872 }
+
+it.each([
+  { what: 'an analysed sentence', transcript: shortTranscript },
+  { what: 'another sentence', transcript: unanalysedTranscript },
+])('draws the signs of $what whole on an iPhone, in the same room', ({ transcript }) => {
+  const linesOf = ({ container, unmount }: ReturnType<typeof render>) => {
+    const lines = [...container.querySelectorAll<HTMLElement>('[lang="ja"]')].map(({ style }) => {
+      const { fontSize, lineHeight, marginTop, marginBottom } = style
+      const lengths = [fontSize, lineHeight, marginTop, marginBottom]
+      const [size = 0, height = 0, ...margins] = lengths.map((length) => parseFloat(length) || 0)
+      // In a low line, the room below the baseline stays, and the view cuts off what stands out above.
+      const isCut = height < (FACE.below + FACE.sign) * size
+      return { isCut, room: margins.reduce((sum, margin) => sum + margin, height).toFixed(1) }
+    })
+    unmount()
+    return lines
+  }
+  const inBrowser = linesOf(render(panel({ transcript })))
+  fonts.japanese = 'Noto Sans JP'
+  onTestFinished(() => void delete fonts.japanese)
+  expect(linesOf(render(panel({ transcript })))).toEqual(
+    inBrowser.map(({ room }) => ({ isCut: false, room })),
+  )
 })
 
 it('has no frame without a subtitle', () => {

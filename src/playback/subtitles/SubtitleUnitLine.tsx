@@ -4,7 +4,7 @@ import type { ClipTranscript, TranscriptToken } from '@/learning/content/ClipTra
 import { cn } from '@/ui/classNames'
 import { toggledState } from '@/ui/pressFeedback'
 import type { JapaneseSubtitleProps } from './JapaneseSubtitle'
-import { Literal, literalColor, Ruby } from './RubyText'
+import { inWholeLine, Literal, literalColor, Ruby } from './RubyText'
 import type { PlayingTone } from './subtitleLine'
 import type { JapaneseSubtitleLayout } from './subtitlePresentation'
 import { subtitleSelectionOpensCard, wordSelection } from './subtitleSelection'
@@ -91,7 +91,7 @@ const SubtitleWordView = memo(function SubtitleWordView(props: SubtitleWordViewP
           >
             <Literal
               className={literalColor(sounds)}
-              style={isTarget ? layout.literalTarget : layout.literal}
+              style={inWholeLine(isTarget ? layout.literalTarget : layout.literal)}
             >
               {base}
             </Literal>
