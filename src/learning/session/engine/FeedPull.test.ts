@@ -65,6 +65,35 @@ it('pulls more when four words are left, and then says that the plan has no more
   expect(learner.requests(PAGES)).toBe(2)
 })
 
+it.each([
+  { lateness: '45 s after it was asked for', answers: [{}] },
+  {
+    lateness: 'when nobody waits for it any more',
+    answers: [{ status: 410, json: { code: 'LEARNING_FEED_CURSOR_EXPIRED' } }, {}],
+  },
+])('loses no words to an answer that comes $lateness', async ({ answers }) => {
+  const learner = await learners.signIn()
+  const feed = await startSession(learner)
+  const asked = learner.requests(PAGES)
+  const arrivals = answers.map((answer) => {
+    const { promise: after, resolve: arrive } = Promise.withResolvers<void>()
+    learners.control.plan({ path: PAGES, after, ...answer })
+    return arrive
+  })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
+  feed.selectWord(7)
+  for (const [at, arrive] of arrivals.entries()) {
+    await eventually(() => expect(learner.requests(PAGES)).toBe(asked + at + 1))
+    await vi.advanceTimersByTimeAsync(45_000)
+    arrive()
+  }
+  await eventually(() => expect(feed.state().continuationStatus).not.toBe('loading'))
+  vi.useRealTimers()
+  feed.session.retryStreamEntries()
+  await reaches(feed, 'empty')
+  expect(feed.words()).toHaveLength(10)
+})
+
 it('goes on after an expired cursor, past the words that it shows', async () => {
   const feed = await startSession(await learners.signIn())
   learners.control.plan({

@@ -1,6 +1,7 @@
 import { onlineManager } from '@tanstack/react-query'
 import type { DailyPlan } from '@/learning/progress/dailyPlan'
 import type { LearningDay } from '@/learning/progress/learningDay'
+import { ContractError } from '@/lib/errors/contractFault'
 import { LocalizedError } from '@/lib/errors/errorMessage'
 import type { Stop } from '@/lib/state/stateScope'
 import { crypto } from '@/platform/crypto'
@@ -26,6 +27,9 @@ type Batch = { limit: number; askedAt: string | undefined }
 
 /** How long a marked word's replacement holds back the page that ends the feed. */
 const REPLACEMENT_WAIT_MS = 8000
+
+/** A request alone may take a minute, as after a tunnel, and then its words have to be stored. */
+const PULL_WAIT_MS = 90_000
 
 /** Gets words from the server: the first page, more before they run out, and extra batches. */
 export class FeedPull {
@@ -241,7 +245,12 @@ export class FeedPull {
   }
 
   async #pull(requested: FeedMode, batchLimit?: number) {
-    const page = await this.#words.pull(() => this.#input(requested, batchLimit))
+    const input = () => this.#input(requested, batchLimit)
+    const page = await this.#words.pull(input, { timeoutMs: PULL_WAIT_MS }).catch((error) => {
+      // Words that nobody waits for any more would be passed over by the next pull.
+      if (isWaitTimeout(error)) this.cancelPending()
+      throw error
+    })
     if (page && requested === 'plan') this.#planDay = page.detail.daily.day
     return page?.detail
   }
@@ -254,6 +263,9 @@ export class FeedPull {
     }
   }
 }
+
+const isWaitTimeout = (error: unknown) =>
+  error instanceof ContractError && error.fault.code === 'wait-timeout'
 
 const expectsNewWords = ({ remainingNew, complete, dueCount }: DailyPlan) =>
   remainingNew > 0 && !complete && dueCount === 0
