@@ -4,7 +4,7 @@ import { useOptionalUnifiedAssistant } from '@/assistant/UnifiedAssistantProvide
 import type { DictionaryTerm } from '@/dictionary/store/dictionaryEntry'
 import { TEXT_REFERENCE } from '@/dictionary/store/wordLookup'
 import type { StudyWord } from '@/learning/study/reads/StudySnapshot'
-import { japaneseReadingRomaji } from '@/playback/subtitles/japaneseReading'
+import { headwordRomaji } from './headwordRomaji'
 import { sensesOf } from './senseRows'
 import { useDetailSpeech, type PronunciationSources } from './useDetailSpeech'
 import { useWordDetail, type WordDetailInputs } from './useWordDetail'
@@ -109,8 +109,9 @@ const freshLayer = (word: StudyWord): Omit<WordDetailLayer, 'detail'> => ({
 })
 
 function layerProps({ word, detail, tab, meaningsExpanded }: WordDetailLayer) {
-  const reading = entryOf(detail)?.reading ?? word.reading
-  const romanization = japaneseReadingRomaji(word.word, reading, word.pos)
+  const entry = entryOf(detail)
+  const partsOfSpeech = word.pos || sensesOf(entry)[0]?.partsOfSpeech.join(' · ')
+  const romanization = headwordRomaji(word.word, entry?.reading ?? word.reading, partsOfSpeech)
   return { word, state: detail, extensionTab: tab, meaningsExpanded, romanization, isTop: false }
 }
 

@@ -1,4 +1,6 @@
 import { expect, it } from 'vitest'
+import { PARTS_OF_SPEECH } from '../../../local-services/content/language/partsOfSpeech.ts'
+import { headwordRomaji } from './headwordRomaji'
 import { phraseSegments } from './phraseSegments'
 import { entryWith, sense } from './sampleEntry.fixture'
 import { senseRows } from './senseRows'
@@ -38,6 +40,14 @@ it('names the parts of speech that a dictionary abbreviates, and leaves the othe
     sense('study', { partsOfSpeech: ['n', 'vs', 'vt', 'v5k-s', 'godan verb'] }),
   )
   expect(senseRows(entry, '')[0]?.tags).toBe('名词 · 动词 · godan verb')
+})
+
+it.each([
+  ...Object.values(PARTS_OF_SPEECH.particle.name).map((pos) => ({ pos, romaji: 'wa' })),
+  { pos: 'prt', romaji: 'wa' },
+  { pos: PARTS_OF_SPEECH.noun.name.en, romaji: 'ha' },
+])('spells は as "$romaji" where its entry calls it $pos', ({ pos, romaji }) => {
+  expect(headwordRomaji('は', 'は', pos)).toBe(romaji)
 })
 
 it('says nothing of a sense twice', () => {

@@ -1,9 +1,9 @@
+import { headwordRomaji } from '@/dictionary/detail/headwordRomaji'
 import type { WordLookupEntry } from '@/dictionary/store/WordLookupResult'
 import type { StandardWordCard } from '@/feed/cards/StandardWordCard'
 import { joinGlosses } from '@/i18n/translator'
 import type { ClipTranscript } from '@/learning/content/ClipTranscript'
 import type { SpeechRequest } from '@/media/speech/speechRequest'
-import { japaneseReadingRomaji } from '@/playback/subtitles/japaneseReading'
 import { japaneseSubtitleChunks } from '@/playback/subtitles/japaneseSubtitleChunks'
 import { targetContextMeaning } from '@/playback/subtitles/subtitleTarget'
 
@@ -27,7 +27,7 @@ export function wordCardOf(word: Word, entry: WordLookupEntry | undefined): Stan
   const { phrases = [], inflections = [], related = [] } = entry?.extensions ?? {}
   const reading = entry?.reading || word.reading || spoken?.reading || ''
   const pos = senses[0]?.partsOfSpeech.join(' · ') || spoken?.pos
-  const romaji = reading ? japaneseReadingRomaji(writtenForm, reading, pos) : undefined
+  const romaji = reading ? headwordRomaji(writtenForm, reading, pos) : undefined
   return {
     word: writtenForm,
     reading,
