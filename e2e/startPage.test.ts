@@ -1,6 +1,6 @@
 import { gzipSync } from 'node:zlib'
-import type { Response } from 'playwright-core'
-import { expect, it } from 'vitest'
+import type { Response, Route } from 'playwright-core'
+import { expect, it, vi } from 'vitest'
 import { playingVideos } from './feed.ts'
 import { newPhone, openApp, tab } from './learner.ts'
 import { services } from './services.ts'
@@ -40,6 +40,7 @@ it('plays the first clip with a light first script, and can fetch a page again t
 
 it.each([
   { lost: 'the first script', file: /\/entry-/ },
+  { lost: 'the style sheet', file: /\.css$/ },
   { lost: "the database's worker", file: /\/@powersync\/worker\.js$/ },
   { lost: 'a part of the database engine', file: /\.wasm$/ },
 ])('starts all the same when the line breaks with $lost', async ({ file }) => {
@@ -50,8 +51,23 @@ it.each([
     return backAt < Infinity && Date.now() < backAt ? { drop: 'request' } : undefined
   })
   const { page } = await newPhone(browser)
+  await page.waitForFunction(() => [...document.styleSheets].some(({ href }) => href))
   await page.getByRole('tab', { name: 'Videos' }).waitFor()
   expect(Date.now()).toBeGreaterThan(backAt)
+})
+
+it('says so when its first script never comes, and starts all the same once it does', async () => {
+  const { context, page } = await newPhone(browser, { path: '/health/live' })
+  const starts = vi.fn<(route: Route) => Promise<void>>((route) => route.abort())
+  await context.route(/\/entry-/, starts)
+  await page.goto(services.url)
+  await page.getByText('mivelo can’t be loaded.').waitFor()
+  expect(starts).toHaveBeenCalledTimes(4)
+
+  await context.unroute(/\/entry-/)
+  await page.reload()
+  await page.getByRole('tab', { name: 'Videos' }).waitFor()
+  expect(await page.evaluate(() => history.state)).not.toHaveProperty('failedStarts')
 })
 
 it('fetches the other pages before they are asked for', async () => {
