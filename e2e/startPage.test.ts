@@ -14,7 +14,15 @@ const MEGABYTE = 1024 * 1024
 /** The bundler's scripts, except for the two that the page itself names. */
 const LATER_SCRIPTS = /\/_expo\/static\/js\/web\/(?!entry-|__expo-metro-runtime-)/
 
-it('plays the first clip with a light first script, and can fetch a page again that did not come', async () => {
+/** What a browser of 2023 lacks. */
+function forgetNewFeatures(): void {
+  Reflect.deleteProperty(Promise, 'withResolvers')
+  Reflect.deleteProperty(AbortSignal, 'any')
+  Reflect.deleteProperty(Element.prototype, 'checkVisibility')
+  Reflect.deleteProperty(Array.prototype, 'toSpliced')
+}
+
+it('plays the first clip in an older browser with a light first script, and can fetch a page again that did not come', async () => {
   const { context, page: first } = await newPhone(browser)
   await first.close()
   await context.route(LATER_SCRIPTS, (route) => route.abort())
@@ -23,6 +31,7 @@ it('plays the first clip with a light first script, and can fetch a page again t
     if (/javascript/.test(response.headers()['content-type'] ?? ''))
       scripts.set(response.url(), response)
   })
+  await context.addInitScript(forgetNewFeatures)
   const page = await openApp(context)
   await expect.poll(() => playingVideos(page)).toHaveLength(1)
   const bodies = await Promise.all([...scripts.values()].map((script) => script.body()))
