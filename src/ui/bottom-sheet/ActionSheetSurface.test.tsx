@@ -13,7 +13,10 @@ it('asks to close once when a double tap falls on its backdrop', () => {
     </GestureHandlerRootView>
   )
   const { rerender } = render(sheet({ isOpen: true }))
-  fireEvent.click(screen.getByLabelText(t('关闭')))
+  const backdrop = screen.getByLabelText(t('关闭'))
+  // To Android's gestures, what has no colour of its own is a hole.
+  expect(backdrop.className).toMatch(/\bbg-/)
+  fireEvent.click(backdrop)
   rerender(sheet({ isOpen: false }))
   fireEvent.click(screen.getByLabelText(t('关闭')))
   expect(onRequestClose).toHaveBeenCalledTimes(1)

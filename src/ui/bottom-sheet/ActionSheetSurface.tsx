@@ -36,7 +36,7 @@ export function ActionSheetSurface({ children, footer, ...sheet }: BottomSheetPr
   const [height, setHeight] = useState(0)
   const { scrollY, isScrolled, onScroll } = useContentScroll()
   const { offset, pan, scroll } = useActionSheetMotion({ ...sheet, height, scrollY })
-  const [ink, canvas] = [useThemeColor('shadow-ink'), useThemeColor('canvas')]
+  const canvas = useThemeColor('canvas')
   const dimming = useAnimatedStyle(() => ({
     opacity: height > 0 ? dimOpacity * Math.max(0, 1 - offset.get() / height) : 0,
   }))
@@ -49,14 +49,16 @@ export function ActionSheetSurface({ children, footer, ...sheet }: BottomSheetPr
           className="flex-1 justify-end"
           onLayout={({ nativeEvent }) => setContainerHeight(nativeEvent.layout.height)}
         >
-          <Animated.View style={[styles.dimming, { backgroundColor: ink }, dimming]} />
-          <Pressable
-            role="button"
-            aria-label={t('关闭')}
-            tabIndex={-1}
-            onPress={isOpen ? onRequestClose : undefined}
-            className="absolute inset-0"
-          />
+          <Animated.View style={[StyleSheet.absoluteFill, dimming]}>
+            <Pressable
+              role="button"
+              aria-label={t('关闭')}
+              tabIndex={-1}
+              onPress={isOpen ? onRequestClose : undefined}
+              // Without a colour of its own, Android's gestures would go through it to the page below.
+              className="flex-1 bg-shadow-ink"
+            />
+          </Animated.View>
           <GestureDetector gesture={pan}>
             <Animated.View
               testID={sheet.testID}
@@ -108,6 +110,5 @@ function useContentScroll() {
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },
-  dimming: { position: 'absolute', inset: 0, pointerEvents: 'none' },
   sheet: { overflow: 'hidden', borderTopLeftRadius: radius, borderTopRightRadius: radius },
 })
