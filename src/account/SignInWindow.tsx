@@ -21,13 +21,11 @@ export function SignInWindow({ visible, onAuthenticated, onClose }: Props) {
   if (!mounted) return null
   return (
     <Portal name={`sign-in-${name}`}>
-      <Animated.View
-        style={[StyleSheet.absoluteFill, slide, { pointerEvents: visible ? 'auto' : 'none' }]}
-      >
-        <SheetWindow label={t('登录或注册')} isOpen={visible} focusFirst onRequestClose={onClose}>
+      <SheetWindow label={t('登录或注册')} isOpen={visible} focusFirst onRequestClose={onClose}>
+        <Animated.View style={[StyleSheet.absoluteFill, slide]}>
           <AccountScreen onAuthenticated={onAuthenticated} onBack={onClose} />
-        </SheetWindow>
-      </Animated.View>
+        </Animated.View>
+      </SheetWindow>
     </Portal>
   )
 }

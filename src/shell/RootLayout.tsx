@@ -25,6 +25,7 @@ import { ReminderLifecycleController } from '@/settings/reminders/ReminderLifecy
 import { AppErrorBoundary } from '@/ui/errors/AppErrorBoundary'
 import { AuthStartupBoundary } from '@/ui/errors/AuthStartupBoundary'
 import { FailureDialogHost } from '@/ui/failure-dialog/FailureDialogHost'
+import { BelowPortal } from '@/ui/PortalWindow'
 import { AppSafeArea } from '@/ui/startup/AppSafeArea'
 import { releaseStartup } from '@/ui/startup/startup'
 import { StartupContent } from '@/ui/startup/StartupContent'
@@ -140,7 +141,11 @@ const showAssistant = () => router.navigate('/assistant')
 
 function KitProvider({ children }: { children: ReactNode }) {
   const toast = useStatusToastConfiguration()
-  return <HeroUINativeProvider config={{ toast }}>{children}</HeroUINativeProvider>
+  return (
+    <HeroUINativeProvider config={{ toast }}>
+      <BelowPortal>{children}</BelowPortal>
+    </HeroUINativeProvider>
+  )
 }
 
 function CourseOverlays() {

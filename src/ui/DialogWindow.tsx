@@ -3,7 +3,7 @@ import type { ReactNode } from 'react'
 import { useWindowDimensions } from 'react-native'
 import { FadeIn, FadeOut } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { ModalFocus } from './ModalFocus'
+import { PortalWindow } from './PortalWindow'
 import { cn } from './classNames'
 import { useBackKey } from './useBackKey'
 
@@ -30,12 +30,10 @@ export function DialogWindow(props: DialogWindowProps) {
   useBackKey(isOpen, onClose)
   return (
     <Dialog isOpen={isOpen} onOpenChange={(opens) => !opens && onClose()}>
-      <Dialog.Portal className="p-0">
-        <ModalFocus
-          role="dialog"
-          aria-modal
-          aria-label={label}
-          className="absolute inset-0 items-center justify-center px-page"
+      <Dialog.Portal className="p-0" unstable_accessibilityContainerViewIsModal>
+        <PortalWindow
+          label={label}
+          className="items-center justify-center px-page"
           style={{ paddingTop: top, paddingBottom: bottom }}
           onEscape={onClose}
         >
@@ -54,7 +52,7 @@ export function DialogWindow(props: DialogWindowProps) {
           >
             {children}
           </Dialog.Content>
-        </ModalFocus>
+        </PortalWindow>
       </Dialog.Portal>
     </Dialog>
   )

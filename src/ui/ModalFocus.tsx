@@ -2,7 +2,7 @@ import { useEffect, useRef, type ComponentRef } from 'react'
 import { View, type ViewProps } from 'react-native'
 import { focus } from '@/platform/focus'
 
-type ModalFocusProps = ViewProps & {
+export type ModalFocusProps = ViewProps & {
   /** False while the window is on its way out, and the learner already back on what lies below. */
   active?: boolean
   /** For a window whose host neither moves the focus nor listens for the Escape key. */

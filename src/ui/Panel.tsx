@@ -35,18 +35,21 @@ const leaveToWindow = () => {}
 export function Panel({ label, ...panel }: PanelProps) {
   useBackKey(true, panel.onClose)
   return (
-    <Animated.View entering={FadeIn} style={StyleSheet.absoluteFill}>
-      <ModalFocus
-        role="dialog"
-        aria-modal
-        aria-label={label}
-        className="flex-1 justify-end bg-media-scrim"
-        onEscape={leaveToWindow}
-        onAccessibilityEscape={panel.onClose}
-      >
-        <PanelSurface {...panel} />
-      </ModalFocus>
-    </Animated.View>
+    <ModalFocus
+      role="dialog"
+      aria-modal
+      aria-label={label}
+      className="absolute inset-0"
+      onEscape={leaveToWindow}
+      onAccessibilityEscape={panel.onClose}
+    >
+      {/* Inside, because a browser gives no focus to what is fading in. */}
+      <Animated.View entering={FadeIn} style={StyleSheet.absoluteFill}>
+        <View className="flex-1 justify-end bg-media-scrim">
+          <PanelSurface {...panel} />
+        </View>
+      </Animated.View>
+    </ModalFocus>
   )
 }
 

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { ModalFocus } from './ModalFocus'
+import { PortalWindow } from './PortalWindow'
 import { useBackKey } from './useBackKey'
 
 type SheetWindowProps = {
@@ -21,17 +21,15 @@ export function SheetWindow(props: SheetWindowProps) {
   }
   useBackKey(true, requestClose)
   return (
-    <ModalFocus
-      role="dialog"
-      aria-modal
-      aria-label={label}
+    <PortalWindow
+      label={label}
       active={isOpen}
       focusFirst={focusFirst}
-      className="absolute inset-0 justify-end overflow-hidden"
+      className="justify-end overflow-hidden"
       onEscape={requestClose}
       onAccessibilityEscape={requestClose}
     >
       {children}
-    </ModalFocus>
+    </PortalWindow>
   )
 }

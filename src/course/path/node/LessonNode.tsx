@@ -30,7 +30,7 @@ export function LessonNode({
     >
       <LessonRow {...row} selected={selected} />
       {popover && (
-        <Popover.Portal>
+        <Popover.Portal unstable_accessibilityContainerViewIsModal>
           <LessonPopoverContent
             {...popover}
             node={node}

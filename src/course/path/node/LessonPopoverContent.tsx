@@ -2,7 +2,7 @@ import { Popover, usePopover } from 'heroui-native/popover'
 import { useWindowDimensions, View } from 'react-native'
 import type { PathNode } from '@/course/model/courseDirectory'
 import { t, useTranslation } from '@/i18n/translator'
-import { ModalFocus } from '@/ui/ModalFocus'
+import { PortalWindow } from '@/ui/PortalWindow'
 import { useThemeColor } from '@/ui/theme/activeTheme'
 import { useBackKey } from '@/ui/useBackKey'
 import { COURSE_PATH_LAYOUT as LAYOUT } from '../coursePathLayout'
@@ -37,13 +37,7 @@ export function LessonPopoverContent({ popupPlacement, ...card }: LessonPopoverP
   const close = () => card.actions.onNode(null)
   useBackKey(true, close)
   return (
-    <ModalFocus
-      role="dialog"
-      aria-modal
-      aria-label={card.node.title}
-      className="absolute inset-0"
-      onEscape={close}
-    >
+    <PortalWindow label={card.node.title} onEscape={close}>
       <Popover.Overlay
         className="bg-transparent"
         role="button"
@@ -74,6 +68,6 @@ export function LessonPopoverContent({ popupPlacement, ...card }: LessonPopoverP
           <LessonPopoverCard {...card} viewportHeight={window.height} />
         </View>
       </Popover.Content>
-    </ModalFocus>
+    </PortalWindow>
   )
 }
