@@ -4,6 +4,7 @@ import { BrandIcon } from '@/ui/BrandIcon'
 import { NoticeAlertIcon, NoticeButton, NoticeLink } from '@/ui/notices/notices'
 import { Text } from '@/ui/Text'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
+import { useAnnouncement } from '@/ui/useAnnouncement'
 
 export type FailureDialogBodyProps = {
   title: string
@@ -17,6 +18,8 @@ export type FailureDialogBodyProps = {
 
 export function FailureDialogBody(props: FailureDialogBodyProps) {
   const { title, description, primaryLabel, onPrimary, secondaryLabel, onClose, busy } = props
+  useAnnouncement(title)
+  useAnnouncement(description)
   return (
     <ScrollView
       className="grow-0 rounded-notice-dialog border-[0.5px] border-card-rim bg-sheet"

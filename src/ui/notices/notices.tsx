@@ -7,6 +7,7 @@ import { pressOpacity } from '@/ui/pressFeedback'
 import { Text } from '@/ui/Text'
 import { cn } from '@/ui/classNames'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
+import { useAnnouncement } from '@/ui/useAnnouncement'
 
 const { notice } = nativeVisualTokens
 
@@ -99,6 +100,7 @@ export function FieldError({
   className,
   ...rest
 }: ViewProps & { children?: ReactNode; className?: string }) {
+  useAnnouncement(children)
   return (
     <View {...rest} className={cn('flex-row items-center gap-1.5', className)}>
       <NoticeAlertIcon />
@@ -126,6 +128,7 @@ export function InlineNotice({
   /** Offered beside errors only. */
   action?: NoticeAction
 }) {
+  useAnnouncement(tone === 'error' ? undefined : children) // an error's text speaks for itself
   if (tone === 'error') {
     return (
       <View className={cn('rounded-notice bg-fill px-4 py-3', className)}>
@@ -165,6 +168,7 @@ export function StatusNotice({
   action?: NoticeAction
   className?: string
 }) {
+  useAnnouncement(label)
   return (
     <View
       className={cn(

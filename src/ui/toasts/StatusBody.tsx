@@ -6,6 +6,7 @@ import type { BrandIconName } from '@/ui/BrandIcon'
 import { StatusNotice } from '@/ui/notices/notices'
 import { useActiveTheme, useThemeColor } from '@/ui/theme/activeTheme'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
+import { useAnnouncement } from '@/ui/useAnnouncement'
 import { fitStatusText, type FittedStatusText } from './fitStatusText'
 import { RoundedGradientShadow } from './RoundedGradientShadow'
 
@@ -33,6 +34,7 @@ function MeasuredStatusBody({ label }: { label: string }) {
 
 /** A text in a box that fits it, as wide as it was measured. */
 function PassiveStatusBody({ body }: { body: FittedStatusText }) {
+  useAnnouncement(body.input.text)
   const theme = useActiveTheme()
   const surface = useThemeColor('status-notice-surface')
   const shadow = useThemeColor('status-notice-shadow')

@@ -1,0 +1,3 @@
+import type { ScreenReader } from './contract'
+
+export const screenReader: ScreenReader = { announce() {} }
