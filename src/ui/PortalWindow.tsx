@@ -40,7 +40,8 @@ export function PortalWindow({ label, className, ...window }: PortalWindowProps)
 export function BelowPortal({ children }: { children: ReactNode }) {
   const isCovered = useWindows().length > 0
   return (
-    <View className="flex-1" aria-hidden={isCovered}>
+    // Not collapsable, or a phone would take every screen out and put it back as soon as this is hidden.
+    <View collapsable={false} className="flex-1" aria-hidden={isCovered}>
       {children}
     </View>
   )

@@ -50,7 +50,7 @@ export function CourseSelectionWindow({ open, onClose, ...selection }: WindowPro
             aria-hidden={!open}
             className={cn('flex-1 bg-canvas', !open && 'pointer-events-none')}
           >
-            <View className="flex-1" aria-hidden={Boolean(stage)}>
+            <View collapsable={false} className="flex-1" aria-hidden={Boolean(stage)}>
               <Header onClose={onClose} />
               <CourseSelection key={stageKey(selection)} {...selection} onOverlay={setRequest} />
             </View>
