@@ -32,6 +32,8 @@ export function KanaChartContents(props: KanaChartProps) {
       <SafeAreaView className="flex-1">
         <View
           testID="kana-chart"
+          collapsable={false}
+          aria-hidden={detail !== null}
           className="flex-1"
           onLayout={({ nativeEvent: { layout } }) =>
             layout.width > 0 && setMeasuredWidth(layout.width)
