@@ -1,7 +1,7 @@
 import type { Locator, Page } from 'playwright-core'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { loadContent } from '../local-services/content/loadContent.ts'
-import { holdClip } from './feed.ts'
+import { holdClip, swipe } from './feed.ts'
 import { clickAtRest, newPhone, picture, press, standStill, tab, visit } from './learner.ts'
 import { services } from './services.ts'
 import { setUpBrowser } from './setUpBrowser.ts'
@@ -73,6 +73,10 @@ describe('a new learner', () => {
     await press(page, 'Back to the list')
     await tab(page, 'Mastered 1').waitFor()
     await picture(page, 'vocabulary-home')
+    const top = list('todo').getByTestId('vocabulary-row').first()
+    const { y } = (await top.boundingBox())!
+    await swipe(page, { y: -150 })
+    await expect.poll(async () => (await top.boundingBox())!.y).toBeLessThan(y - 100)
     // The server chooses the feed's words, so it has to know first.
     const marks = () => services.control.rows.list(accountId, 'manual_mastery')
     await expect.poll(() => Date.parse(String(marks()[0]?.updated_at))).toBeGreaterThan(markedAfter)

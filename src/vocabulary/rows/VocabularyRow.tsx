@@ -99,7 +99,7 @@ const RowContent = memo(function RowContent(props: RowContentProps) {
     unlessMoved(() => (actionsOpen ? onActionsOpen?.(false) : action()))
 
   return (
-    <GestureDetector gesture={pan} touchAction="pan-y">
+    <GestureDetector gesture={pan}>
       <View testID="vocabulary-row" className="overflow-hidden bg-fill">
         {hasBack && canAdd && (
           <ManagementPanel

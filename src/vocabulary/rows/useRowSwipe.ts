@@ -34,6 +34,9 @@ export function useRowSwipe(options: RowSwipeOptions) {
   const pan = usePanGesture({
     enabled,
     maxPointers: 1,
+    // @ts-expect-error In browsers a finger couldn't scroll the list. The detector's own property of this
+    // name is lost with the next change of the gesture, and the types of this one are missing.
+    touchAction: 'pan-y',
     activeOffsetX: [-activation, activation],
     failOffsetY: [-activation, activation],
     block: scrollGesture,
