@@ -172,7 +172,6 @@ function AppStack() {
         contentStyle: { backgroundColor: canvas },
         headerShown: false,
         gestureEnabled: true,
-        freezeOnBlur: true,
       }}
     >
       <Stack.Screen name="lesson" options={{ gestureEnabled: false }} />
