@@ -4,7 +4,7 @@ import { clipMaterial } from '../local-services/content/clipMaterial.ts'
 import { loadContent } from '../local-services/content/loadContent.ts'
 import type { TestAccount } from '../local-services/control.ts'
 import { nextRow, playingVideos, shownClip, watchToEnd } from './feed.ts'
-import { newPhone, picture, press, tab, url } from './learner.ts'
+import { glimpse, newPhone, picture, press, tab, url } from './learner.ts'
 import { services } from './services.ts'
 import { setUpBrowser } from './setUpBrowser.ts'
 import { signInAs } from './signIn.ts'
@@ -106,6 +106,7 @@ describe('a new learner', () => {
     await picture(page, 'home-feed-batch-end')
     expect(watchedWords()).toHaveLength(1)
 
+    await glimpse(page, 'Use a button above to go on', () => page.keyboard.press('ArrowDown'))
     await press(page, 'Get other new words')
     await shownClip(page).waitFor()
     await skipUntil(batchEnd())

@@ -13,6 +13,7 @@ import { useLearnReports } from './useLearnReports'
 import { useLearnView } from './useLearnView'
 import { SCOPE_SHEET, useOpenOverlays } from './useOpenOverlays'
 import { useRecallPager } from './useRecallPager'
+import { useRefusedSwipes } from './useRefusedSwipes'
 
 /** The home feed's pager: which pages there are, which one shows, and where each gesture goes. */
 export function LearningPagerController(inputs: LearningPagerInputs) {
@@ -33,7 +34,13 @@ export function LearningPagerController(inputs: LearningPagerInputs) {
   const view = useLearnView(flow, { shown: visible && recallRequest === null })
   const showsReviewCount = visible && (open.has(SCOPE_SHEET) || view.boundaryShown)
   useEffect(() => (showsReviewCount ? hurryRecallPool() : undefined), [showsReviewCount])
-  const renderPage = useLearnPages(inputs, view, { header, moving, onOverlayChange })
+  const refused = useRefusedSwipes(view.boundaryShown, visible)
+  const renderPage = useLearnPages(inputs, view, {
+    header,
+    moving,
+    onOverlayChange,
+    refusedSwipes: refused.count,
+  })
   useLearnReports(inputs, view, { moving })
   const recallPager = useRecallPager(inputs, recall, { header, moving, onOverlayChange, open })
 
@@ -49,6 +56,7 @@ export function LearningPagerController(inputs: LearningPagerInputs) {
       renderPage={renderPage}
       enabled={visible && !open.has(SCOPE_SHEET)}
       finite={view.boundaryDue}
+      {...refused.pager}
       onSelect={view.selectPage}
       onSelectGroup={view.selectRow}
       onMotionChange={(isMoving) => {

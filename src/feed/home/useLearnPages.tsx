@@ -21,9 +21,13 @@ export type PageOptions = {
 const RENDER_DISTANCE = 2
 
 /** Gives what draws a page of learn mode by its id. */
-export function useLearnPages(inputs: LearningPagerInputs, view: LearnView, options: PageOptions) {
+export function useLearnPages(
+  inputs: LearningPagerInputs,
+  view: LearnView,
+  options: PageOptions & { refusedSwipes: number },
+) {
   const { flow, spaceId, userId, onVisualReady } = inputs
-  const { header, moving, onOverlayChange } = options
+  const { header, moving, onOverlayChange, refusedSwipes } = options
   const { snapshot, entryById, selectedGroup, selectedPageId, clipsVisible } = view
   const { entries, groups } = snapshot
   const manager = useSyncExternalStore(subscribeAccountManager, accountManager)
@@ -98,7 +102,7 @@ export function useLearnPages(inputs: LearningPagerInputs, view: LearnView, opti
   return (pageId: string): ReactNode => {
     if (!hasNeighbours && pageId !== selectedPageId) return null
     if (pageId === LEARN_BOUNDARY_PAGE_ID) {
-      return <BoundaryEntry inputs={inputs} view={view} header={header} />
+      return <BoundaryEntry {...{ inputs, view, header, refusedSwipes }} />
     }
     const groupId = groupOfWordCard(pageId)
     return groupId ? renderWordCard(pageId, groupId) : renderClip(pageId)

@@ -13,10 +13,16 @@ import { useCueFeedback } from '../useCueFeedback'
 import type { FeedHeader } from '../useFeedHeader'
 import type { LearnView } from '../useLearnView'
 
-type BoundaryEntryProps = { inputs: LearningPagerInputs; view: LearnView; header: FeedHeader }
+type BoundaryEntryProps = {
+  inputs: LearningPagerInputs
+  view: LearnView
+  header: FeedHeader
+  refusedSwipes?: number
+}
 
 /** The page at the end of a batch, with its figures and with what its actions do. */
-export function BoundaryEntry({ inputs, view, header }: BoundaryEntryProps) {
+export function BoundaryEntry(props: BoundaryEntryProps) {
+  const { inputs, view, header } = props
   const { flow, userId, spaceId, visible, onRecallStart } = inputs
   const growth = useLearningGrowth(userId, spaceId, NO_BOOKS, visible).data
   const { todayNewCount, dailyNewGoal, dueReviewCount, reviewsKnown, bookTitle, awaitedIds } =
@@ -71,6 +77,7 @@ export function BoundaryEntry({ inputs, view, header }: BoundaryEntryProps) {
       headerLeading={HEADER_CAPSULE}
       playEntryCue={view.boundaryShown}
       onScreen={visible && view.boundaryShown}
+      overscrollBounceNonce={props.refusedSwipes}
       onAction={(id) => actions[id]()}
       onCueFeedback={useCueFeedback(visible)}
     />
