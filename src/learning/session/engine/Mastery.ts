@@ -32,13 +32,19 @@ export class Mastery {
     const { eventId } = contract
     this.#beingMarked.add(eventId)
     if (run.active.mode === 'plan') run.pull.awaitReplacement()
-    try {
-      await this.#mark(contract, feedback)
-      await this.refresh()
-    } finally {
+    const end = () => {
       this.#beingMarked.delete(eventId)
       run.reviews.markEnded(eventId)
     }
+    try {
+      await this.#mark(contract, feedback)
+    } catch (error) {
+      end()
+      throw error
+    }
+    // The mark is made, so the press is over. If this fails, the word stays as it is: ended, it would
+    // count as learned, too.
+    void this.refresh().then(end, () => {})
   }
 
   async #mark(contract: TargetContract, feedback: () => Promise<unknown>): Promise<void> {

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { eventually, setUpLearners } from '@/learning/progress/learner.fixture'
 import { pendingLearningEvents, saveLearningEvent } from '@/learning/progress/learningEvents'
 import { setManualMastery } from '@/learning/study/commands/manualMastery'
@@ -144,7 +144,9 @@ it('takes a word that is marked as known off the reviews, without an event', asy
   await rowGrows(feed)
   await feed.session.confirmMastery(stepId, () => Promise.reject(new Error('No sound.')))
   const row = feed.session.getClipGroups()[0]!.ids
-  expect(new Set(row.map((id) => feed.page(id).reviewStatus))).toEqual(new Set(['skipped']))
+  await eventually(() =>
+    expect(new Set(row.map((id) => feed.page(id).reviewStatus))).toEqual(new Set(['skipped'])),
+  )
   feed.selectWord(1)
   expect(feed.page(stepId).reviewStatus).toBe('skipped')
   expect(await pendingLearningEvents(learner.space)).toEqual([])
@@ -155,7 +157,7 @@ it('records no event for a known word that is left while its cue still plays', a
   const feed = await startSession(learner)
   const stepId = await feed.watch()
   await feed.session.confirmMastery(stepId, async () => feed.selectWord(1))
-  expect(feed.page(stepId).reviewStatus).toBe('skipped')
+  await eventually(() => expect(feed.page(stepId).reviewStatus).toBe('skipped'))
   expect(await pendingLearningEvents(learner.space)).toEqual([])
 })
 
@@ -183,7 +185,7 @@ it.each<{ when: string; before: (feed: Feed) => unknown; after: (feed: Feed) => 
   const { stepId, target } = feed.selected().step
   await feed.session.confirmMastery(stepId, async () => {})
   await before(feed)
-  expect(feed.page(stepId).reviewStatus).toBe('skipped')
+  await eventually(() => expect(feed.page(stepId).reviewStatus).toBe('skipped'))
   await setManualMastery(learner.space, asUuid('tgt_', target.targetId)!, false)
   await eventually(() => expect(feed.page(stepId).reviewStatus).not.toBe('skipped'))
   await after(feed)
@@ -205,6 +207,23 @@ it('counts a word that was left while it was being marked, when the mark fails',
   await expect(marking).rejects.toThrow()
   await eventually(() => expect(feed.page(stepId).reviewStatus).toBe('committed'))
   expect(await pendingLearningEvents(learner.space)).toHaveLength(1)
+})
+
+it('records no event for a known word whose mark takes long to be written', async () => {
+  const learner = await learners.signIn()
+  const feed = await startSession(learner)
+  const stepId = await feed.watch()
+  const busy = Promise.withResolvers<void>()
+  const writing = powerSyncDatabase.writeTransaction(() => busy.promise)
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const marking = feed.session.confirmMastery(stepId, async () => {})
+  feed.selectWord(1)
+  await vi.advanceTimersByTimeAsync(60_000)
+  vi.useRealTimers()
+  busy.resolve()
+  await Promise.all([writing, marking])
+  await eventually(() => expect(feed.page(stepId).reviewStatus).toBe('skipped'))
+  expect(await pendingLearningEvents(learner.space)).toEqual([])
 })
 
 it('brings no due word again that was answered in a review, and leaves the selected page', async () => {

@@ -1,6 +1,7 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { showWordMark } from '@/learning/progress/wordMarks'
 import { accountCommand } from '@/lib/commands/accountCommand'
+import { LONGEST_TIMER_MS } from '@/lib/longestTimer'
 import { replaceRows, type SqlWriter } from '@/lib/replica/rowBatches'
 import { publishStudyChange } from '@/lib/replica/studyChanges'
 import { initializeUserData, powerSyncDatabase } from '@/lib/replica/userData'
@@ -70,13 +71,17 @@ const claimProgress = accountCommand<ProgressClaimInput, StudyWriteReceipt>({
   },
 })
 
-/** Marks a word as known, or takes the mark back. Returns when the replica has it. */
+/**
+ * Marks a word as known, or takes the mark back. Returns when the replica has it, however long that
+ * takes: who gives up earlier would take a mark that is still being written for a failed one.
+ */
 export async function setManualMastery(
   spaceId: string,
   identityId: string,
   mastered: boolean,
 ): Promise<void> {
-  await markMastery({ spaceId, identityId, mastered, ...recordedNow() })
+  const write = markMastery.prepare({ spaceId, identityId, mastered, ...recordedNow() })
+  await write.commit({ timeoutMs: LONGEST_TIMER_MS })
 }
 
 /** Sets a word's whole status. The receipt holds the one that it replaced. */
