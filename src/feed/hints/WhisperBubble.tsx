@@ -37,16 +37,19 @@ export function WhisperBubble({ tail, onDismiss, children }: WhisperBubbleProps)
       className="flex-row items-center gap-1.5 border border-whisper-border bg-whisper-surface py-1 pr-1 pl-2.5"
       style={{ borderRadius: hints.whisperRadius, boxShadow: shadow }}
     >
-      <View
-        className="pointer-events-none absolute bg-whisper-surface"
-        style={{
-          ...TAILS[tail],
-          width: hints.whisperTailSize,
-          height: hints.whisperTailSize,
-          borderRadius: hints.whisperTailRadius,
-          transform: [{ rotate: '45deg' }],
-        }}
-      />
+      {/* Within a view without padding: a phone subtracts the padding before it takes the half. */}
+      <View className="pointer-events-none absolute inset-0">
+        <View
+          className="absolute bg-whisper-surface"
+          style={{
+            ...TAILS[tail],
+            width: hints.whisperTailSize,
+            height: hints.whisperTailSize,
+            borderRadius: hints.whisperTailRadius,
+            transform: [{ rotate: '45deg' }],
+          }}
+        />
+      </View>
       {children}
       <Pressable
         {...WHISPER_BUTTON}

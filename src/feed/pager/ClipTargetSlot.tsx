@@ -29,6 +29,8 @@ const RAIL_INSET = 40
 const GROUND_INSET = 6
 /** Enough for the memory meter in English. On a small phone the middle of the rail gives way to it. */
 const ACCESSORY_ROOM = 88
+/** So much more than the middle that nothing is left for the latter to give. */
+const GIVES_WAY_FIRST = 10_000
 
 /** The header above the video. It belongs inside `FeedControls`. */
 export function ClipTargetSlot(props: ClipTargetSlotProps) {
@@ -67,6 +69,8 @@ function RailForm({ height, leading, leftAccessory, trailing, children }: FormPr
   const { headerRailHeight } = SCENE_MEASURES[useFeedScreenTier()]
   const topInset = useOptionalFeedLayout()?.top ?? 0
   const marginTop = useClipLightBackdrop() ? 0 : Math.max(0, GROUND_INSET - topInset)
+  // Both sides begin with the same room, or a phone would put the middle elsewhere than a browser.
+  const sideRoom = leftAccessory ? ACCESSORY_ROOM : RAIL_INSET
   return (
     <View
       className="pointer-events-box-none"
@@ -80,10 +84,7 @@ function RailForm({ height, leading, leftAccessory, trailing, children }: FormPr
         className="pointer-events-box-none z-10 flex-row items-center"
         style={{ height: headerRailHeight, marginTop }}
       >
-        <View
-          className="flex-1"
-          style={{ minWidth: leftAccessory ? ACCESSORY_ROOM : RAIL_INSET }}
-        />
+        <View className="grow" style={{ flexBasis: sideRoom }} />
         {leftAccessory && (
           <View
             testID="clip-top-left-accessory"
@@ -93,7 +94,14 @@ function RailForm({ height, leading, leftAccessory, trailing, children }: FormPr
           </View>
         )}
         <RailGround className="shrink">{leading}</RailGround>
-        <View className="flex-1" style={{ minWidth: trailing ? RAIL_INSET : 0 }} />
+        <View
+          className="grow"
+          style={{
+            flexBasis: sideRoom,
+            flexShrink: GIVES_WAY_FIRST,
+            minWidth: trailing ? RAIL_INSET : 0,
+          }}
+        />
         {trailing && (
           <View className="absolute top-0 right-0 bottom-0 justify-center">{trailing}</View>
         )}

@@ -76,7 +76,7 @@ export function JapaneseSubtitle({
       ref={rows.ref}
       onLayout={rows.onLayout}
       testID="subtitle-line"
-      className={singleLine ? 'pointer-events-box-none' : 'pointer-events-box-none w-full'}
+      className="pointer-events-box-none"
       style={[layout.paragraph, { paddingHorizontal: rows.inset }]}
     >
       {groups.map((group) => (

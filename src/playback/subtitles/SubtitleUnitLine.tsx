@@ -33,7 +33,7 @@ export function SubtitleUnitLine(props: SubtitleUnitLineProps) {
       ref={rows.ref}
       onLayout={rows.onLayout}
       testID="subtitle-line"
-      className={cn('pointer-events-box-none', !singleLine && 'w-full')}
+      className="pointer-events-box-none"
       style={[layout.paragraph, { paddingHorizontal: rows.inset }]}
     >
       {groups.map((group) => (

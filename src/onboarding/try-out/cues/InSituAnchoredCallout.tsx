@@ -57,18 +57,21 @@ export function InSituAnchoredCallout({
           {label}
         </Text>
       </View>
-      <View
-        className="absolute border-action bg-whisper-surface"
-        style={{
-          ...TAILS[tailDirection],
-          left: tailAlignLeftPct,
-          marginLeft: -TAIL / 2,
-          width: TAIL,
-          height: TAIL,
-          borderRadius: LAYOUT.calloutTailRadius,
-          transform: [{ rotate: '45deg' }],
-        }}
-      />
+      {/* In a view as wide as the bubble: a phone would take the share of the room around that. */}
+      <View className="absolute inset-0">
+        <View
+          className="absolute border-action bg-whisper-surface"
+          style={{
+            ...TAILS[tailDirection],
+            left: tailAlignLeftPct,
+            marginLeft: -TAIL / 2,
+            width: TAIL,
+            height: TAIL,
+            borderRadius: LAYOUT.calloutTailRadius,
+            transform: [{ rotate: '45deg' }],
+          }}
+        />
+      </View>
     </Pressable>
   )
 }
