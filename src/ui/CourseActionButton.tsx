@@ -84,7 +84,10 @@ export function CourseAction({
           >
             <Text
               weight="bold"
-              className={cn('px-4 text-center', look.label)}
+              numberOfLines={1}
+              adjustsFontSizeToFit
+              // Browsers can't shrink a text, and break it instead.
+              className={cn('px-4 text-center web:whitespace-normal!', look.label)}
               style={{ fontSize: buttonTextSize, includeFontPadding: false }}
             >
               {label}

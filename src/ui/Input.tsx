@@ -2,6 +2,7 @@ import type { ComponentRef, Ref } from 'react'
 import { TextInput } from 'react-native'
 import type { TextInputProps } from 'react-native'
 import { cn } from './classNames'
+import { LARGEST_TEXT_SCALE } from './Text'
 import { useActiveTheme } from './theme/activeTheme'
 import { fadeColor, themeColor } from './theme/themeValue'
 
@@ -20,6 +21,7 @@ export function Input({ variant = 'default', className, ...rest }: InputProps) {
   return (
     <TextInput
       placeholderTextColor={variant === 'default' ? fadeColor(hint, 0.5) : hint}
+      maxFontSizeMultiplier={LARGEST_TEXT_SCALE}
       {...rest}
       className={cn(
         'font-normal text-ink',

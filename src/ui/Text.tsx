@@ -23,6 +23,11 @@ export type TextWeight = 'regular' | 'medium' | 'semibold' | 'bold'
 /** Classes that a control hands to every text inside it. */
 export const TextClassContext = createContext<string | undefined>(undefined)
 
+/** A text grows with the system's text size, up to this many times its own. Beyond, controls would burst. */
+export const LARGEST_TEXT_SCALE = 2
+/** For the texts inside. In a picture they have no room to grow. */
+export const TextScaleContext = createContext(LARGEST_TEXT_SCALE)
+
 export type TextProps = PlatformTextProps & {
   typography?: Typography
   weight?: TextWeight
@@ -73,6 +78,7 @@ export function Text({
   ...rest
 }: TextProps) {
   const inherited = use(TextClassContext)
+  const maxFontSizeMultiplier = use(TextScaleContext)
   const [size, tracking] = typography ? TYPOGRAPHY_CLASSES[typography] : []
   const classes = cn(
     'text-ink text-ui-label font-normal',
@@ -85,6 +91,7 @@ export function Text({
   const props = {
     // The browser picks Chinese or Japanese forms of a character by this, a phone by the face below.
     ...(language !== undefined && { lang: language }),
+    maxFontSizeMultiplier,
     ...rest,
     className: classes,
     style: [typography && EXACT_LINES, style, language === 'ja' && japaneseFace(classes, style)],

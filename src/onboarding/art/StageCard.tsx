@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { View } from 'react-native'
 import { cn } from '@/ui/classNames'
+import { TextScaleContext } from '@/ui/Text'
 
 type Props = { height: number; className: string; testID?: string; children: ReactNode }
 
@@ -15,7 +16,7 @@ export function StageCard({ height, className, testID, children }: Props) {
       )}
       style={{ height }}
     >
-      {children}
+      <TextScaleContext value={1}>{children}</TextScaleContext>
     </View>
   )
 }

@@ -6,7 +6,7 @@ import { FilmCardVideoWindow } from '@/onboarding/shared/FilmCardVideoWindow'
 import { boxShadow } from '@/ui/boxShadow'
 import { BrandIcon } from '@/ui/BrandIcon'
 import { cn } from '@/ui/classNames'
-import { Text } from '@/ui/Text'
+import { Text, TextScaleContext } from '@/ui/Text'
 import { useActiveTheme, useThemeColor } from '@/ui/theme/activeTheme'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
 import type { BlueprintDeckCard } from './blueprintDeckCards'
@@ -44,10 +44,12 @@ export const FeedAbstractDeckCardSurface = memo(function FeedAbstractDeckCardSur
       }}
     >
       <Wash opacity={isDark ? LAYOUT.cardWashOpacityDark : LAYOUT.cardWashOpacityLight} />
-      <Head {...props} />
-      <Clip {...props} />
-      <ActionBar {...props} />
-      <CardSentence spans={card.spans} translation={card.translation} />
+      <TextScaleContext value={1}>
+        <Head {...props} />
+        <Clip {...props} />
+        <ActionBar {...props} />
+        <CardSentence spans={card.spans} translation={card.translation} />
+      </TextScaleContext>
     </View>
   )
 })

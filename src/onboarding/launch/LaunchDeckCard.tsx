@@ -6,7 +6,7 @@ import { FilmCardVideoWindow } from '@/onboarding/shared/FilmCardVideoWindow'
 import { SoundToggle } from '@/onboarding/shared/SoundToggle'
 import { cn } from '@/ui/classNames'
 import { toggledState } from '@/ui/pressFeedback'
-import { Text } from '@/ui/Text'
+import { Text, TextScaleContext } from '@/ui/Text'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
 import { editorialAccent } from '@/onboarding/shared/editorialFont'
 import { EditorialBrushUnderline } from './inkMarks'
@@ -44,14 +44,18 @@ export const LaunchDeckCard = memo(function LaunchDeckCard(props: LaunchDeckCard
       )}
       style={{ width: cardWidth, height: cardHeight }}
     >
-      <WordBand {...props} />
-      <MediaWindow {...props} />
-      <View className="justify-center gap-2" style={{ height: tier3Height }}>
-        <VoiceDots {...props} />
-        <VoiceStrip {...props} height={42}>
-          {(clip) => <LaunchSubtitleFace clip={clip} locale={props.locale} cardWidth={cardWidth} />}
-        </VoiceStrip>
-      </View>
+      <TextScaleContext value={1}>
+        <WordBand {...props} />
+        <MediaWindow {...props} />
+        <View className="justify-center gap-2" style={{ height: tier3Height }}>
+          <VoiceDots {...props} />
+          <VoiceStrip {...props} height={42}>
+            {(clip) => (
+              <LaunchSubtitleFace clip={clip} locale={props.locale} cardWidth={cardWidth} />
+            )}
+          </VoiceStrip>
+        </View>
+      </TextScaleContext>
     </View>
   )
 })
