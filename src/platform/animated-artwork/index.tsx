@@ -5,9 +5,17 @@ import { StyleSheet } from 'react-native'
 import type { AnimatedArtwork, AnimationViewProps } from './contract'
 
 export const animatedArtwork: AnimatedArtwork = {
-  load: (source) => RiveFileFactory.fromSource(source, undefined),
+  load(source) {
+    const file = files.get(source) ?? RiveFileFactory.fromSource(source, undefined)
+    files.set(source, file)
+    file.catch(() => files.delete(source))
+    return file
+  },
   AnimationView,
 }
+
+/** By source. A view draws an artboard of its own, so one file serves them all, and none closes it. */
+const files = new Map<number, Promise<RiveFile>>()
 
 function AnimationView({ file, stateMachine, frameRate, onReady, onError }: AnimationViewProps) {
   // The view takes its callbacks once: a new one for each drawing would start it all over.
