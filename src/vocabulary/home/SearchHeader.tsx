@@ -12,6 +12,8 @@ import { SearchField } from '../controls/SearchField'
 import type { LearningCenterHomeProps } from './LearningCenterHomeProps'
 
 const { motion, vocabularySearch } = nativeVisualTokens
+/** A page of pasted text finds nothing, and the services refuse it. */
+const LONGEST_QUERY = 500
 
 export function SearchHeader(props: LearningCenterHomeProps) {
   const { active = true, query = '', searchTotal, onQuery } = props
@@ -42,6 +44,7 @@ export function SearchHeader(props: LearningCenterHomeProps) {
           inputRef={input}
           placeholder={t('查词 · 日语、假名或中文')}
           value={query}
+          maxLength={LONGEST_QUERY}
           onChangeText={onQuery}
           returnKeyType="search"
           onSubmitEditing={() => props.onSubmitSearch?.()}
