@@ -62,6 +62,7 @@ function PassiveStatusBody({ body }: { body: FittedStatusText }) {
         textColor={typeof ink === 'number' ? ink : undefined}
         style={[text, { position: 'absolute', left: paddingHorizontal, top: paddingVertical }]}
         accessible
+        aria-live="polite"
         aria-label={body.input.text}
       />
     </View>
