@@ -15,7 +15,8 @@ type RecallCompletionEntryProps = {
 
 /** The page at the end of a round of review. Its action leads back to the clips. */
 export function RecallCompletionEntry({ inputs, header, results }: RecallCompletionEntryProps) {
-  const words = useBookWords(inputs.spaceId, { results }, inputs.visible)
+  const latest = { met: header.awaitedIds, results }
+  const words = useBookWords(inputs.spaceId, latest, inputs.visible)
   return (
     <RecallMilestoneCompletion
       results={results}

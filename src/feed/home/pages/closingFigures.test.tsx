@@ -32,16 +32,18 @@ const draw = (page: ReactElement) =>
   render(<QueryClientProvider client={getSessionQueryClient()}>{page}</QueryClientProvider>)
 const card = (id: string) => screen.getByTestId(id).textContent
 
-it('shows where the words of a review stand while no answer can be sent', async () => {
+it('shows where the words of a review and a new one stand while nothing can be sent', async () => {
   const learner = await learners.signIn({ history: { words: 6, days: 1 } })
-  await loadLearningReplica(learner.space)
+  const { items } = (await loadLearningReplica(learner.space))!
+  const { identityId } = items.find(({ reps }) => reps === 0)!
+  const afterOne = { ...header, awaitedIds: [asUuid('idn_', identityId)!] }
   const { signal } = new AbortController()
   const session = await prepareRecallSession(learner.space, signal, null)
   const responses = session.items.map(() => ({ recalled: true, at: new Date().toISOString() }))
   const results = recallRoundResults({ ...session, responses })
   learners.control.plan({ path: '*', status: 503, times: Infinity })
-  draw(<RecallCompletionEntry {...{ inputs: inputsOf(learner), header, results }} />)
-  expect(card('recall-milestone-card-1')).toMatch(/0 → 0 \/ \d+已掌握0稳固0巩固6初识0/)
+  draw(<RecallCompletionEntry {...{ inputs: inputsOf(learner), header: afterOne, results }} />)
+  expect(card('recall-milestone-card-1')).toMatch(/0 → 0 \/ \d+已掌握0稳固0巩固6初识1/)
 })
 
 it('counts every word of a batch of which the server has heard in part', async () => {
