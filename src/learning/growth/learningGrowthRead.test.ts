@@ -4,6 +4,8 @@ import type { CourseAttempt } from '@/course/model/courseAttempt'
 import { saveCourseCompletion } from '@/learning/progress/courseCompletions'
 import { eventually, setUpLearners, type Learner } from '@/learning/progress/learner.fixture'
 import { pendingLearningEvents, saveLearningEvent } from '@/learning/progress/learningEvents'
+import { recordBookSelection } from '@/learning/study/commands/bookSelection'
+import { ensureAccountData } from '@/lib/account-sync/accountSync'
 import { appApi } from '@/lib/app-api/appApi'
 import { asUuid } from '@/lib/ids/publicIds'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
@@ -112,4 +114,18 @@ it('counts a word whose upload has overtaken the figures', async () => {
   await eventually(async () => expect(await pendingLearningEvents(space)).toEqual([]))
   uploaded.resolve()
   await eventually(() => expect(read.snapshot().data?.value.watchedClips).toBe(1))
+})
+
+it('forecasts the reviews of other books once the server has heard of the choice', async () => {
+  const learner = await learners.signIn({ history: { words: 6, days: 1 } })
+  learner.atEnd(observeWebAccountSnapshots(getSessionQueryClient()))
+  const read = readOf(learner)
+  learner.atEnd(read.subscribe(() => {}))
+  const due = () => read.snapshot().data?.value.forecastTotal7d
+  await eventually(() => expect(due()).toBeGreaterThan(0))
+  const selection = { scopeId: asUuid('spc_', learner.space)!, personal: [] }
+  const ids = [loadContent().books[1]!.id]
+  await recordBookSelection({ ...selection, ids, at: new Date().toISOString() })
+  await ensureAccountData(true)
+  await eventually(() => expect(due()).toBe(0))
 })

@@ -1,5 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { pendingCourseCompletions } from '@/learning/progress/courseCompletions'
+import { WORD_TABLES } from '@/learning/progress/feedState'
 import { PROGRESS_READS } from '@/learning/progress/invalidateReads'
 import { nextDayAsked } from '@/learning/progress/learningDay'
 import { pendingLearningEvents } from '@/learning/progress/learningEvents'
@@ -18,7 +19,6 @@ import type { LearningGrowthPayload } from './LearningGrowthPayload'
 import { projectPendingGrowthOverlay } from './projectPendingGrowthOverlay'
 
 const { resource, scenarios } = learningOperationContracts.getLearningGrowth
-const TABLES = ['learning_spaces', 'manual_mastery']
 
 export const learningGrowthRead = (userId: string, spaceId: string) =>
   createQueryRead({
@@ -33,7 +33,7 @@ export function learningGrowthQuery(client: QueryClient, userId: string, spaceId
     staleTime: resource.staleTime,
     networkMode: 'always' as const,
     meta: {
-      tables: TABLES,
+      tables: WORD_TABLES,
       languageIndependent: true,
       refreshAt: nextDayAsked,
       webAccountSnapshotSource: snapshot.source,
@@ -55,7 +55,7 @@ function serverGrowth(userId: string, spaceId: string) {
   return webAccountSnapshot<LearningGrowthPayload, LearningGrowthPayload>({
     key: [PROGRESS_READS.growth, ...owner, spaceId],
     scope: space,
-    tables: TABLES,
+    tables: WORD_TABLES,
     staleTime: resource.staleTime,
     outdatedAt: ({ nextRefreshAt }) => Date.parse(nextRefreshAt),
     async readLocal() {
