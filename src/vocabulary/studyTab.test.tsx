@@ -248,6 +248,26 @@ it('keeps the studied collections in a choice that was begun before the summary 
   expect(await learner.values('SELECT count(*) FROM space_active_wordbooks')).toEqual([2])
 })
 
+it('shows a new choice of collections at once, though the server tells of it last', async () => {
+  await contentCatalog(true)
+  await ensureContentCatalog()
+  await showWords()
+  learner.control.plan({ path: '*/study', status: 503, times: Infinity })
+  await press(t('管理学习词集'))
+  await arrivedAt('1')
+  await press(new RegExp(`${t('选择')} .*N3`))
+  await press(new RegExp(`${t('选择')} .*N4`))
+  fireEvent.click(screen.getByText(t('完成 · 已选 {{count}} 本', { count: 1 })))
+  await arrivedAt('home')
+  expect(screen.getByLabelText(t('管理学习词集')).textContent).toMatch(/N3(?!.*N4)/)
+  await press(t('管理学习词集'))
+  await arrivedAt('2')
+  const choices = await screen.findAllByRole('checkbox', { checked: true })
+  expect(choices.map((choice) => choice.getAttribute('aria-label'))).toEqual([
+    expect.stringMatching(/N3/),
+  ])
+})
+
 it('closes the manager without a write when the ticks are as they were', async () => {
   await showWords()
   await press(t('管理学习词集'))

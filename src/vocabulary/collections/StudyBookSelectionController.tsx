@@ -24,6 +24,7 @@ type StudyBookSelectionControllerProps = {
   writes: StudyWrites
   haptics: HapticScope
   onOpen: (book: StudyBook) => void
+  onChosen: (books: readonly StudyBook[]) => void
   onClose: () => void
 }
 
@@ -62,8 +63,9 @@ export function StudyBookSelectionController(props: StudyBookSelectionController
     if (!isChoiceChanged(selected, initialSelected)) return onClose()
     const isCurrent = writes.captureView()
     const write = writes.write({ kind: 'selection', ids: selected })
-    if ((await feelOutcome(write, { haptics, channel: 'collection-selection' })) && isCurrent())
-      onClose()
+    if (!(await feelOutcome(write, { haptics, channel: 'collection-selection' }))) return
+    props.onChosen(books.data.filter(({ id }) => selected.includes(id)))
+    if (isCurrent()) onClose()
   }
   const create = async (title: string) => {
     const write = writes.write({ kind: 'create', title, initialIdentity: forWordId })

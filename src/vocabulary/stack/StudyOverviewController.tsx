@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type ReactNode } from 'react'
 import { useTranslation } from '@/i18n/translator'
+import type { StudyBook } from '@/learning/study/reads/StudySnapshot'
 import type { StudyCenterState } from '@/learning/study/reads/useStudyCenter'
 import { useStudyWrites } from '@/learning/study/writes/useStudyWrites'
 import { useHapticScope } from '@/ui/haptics'
@@ -28,7 +29,12 @@ export type StudyOverviewControllerProps = {
 export function StudyOverviewController(props: StudyOverviewControllerProps) {
   useTranslation()
   const { spaceId, active = true, manageBooksNonce = 0, onCoveredChange } = props
-  const studied = props.center.data?.books
+  const summarized = props.center.data?.books
+  const summarizedIds = JSON.stringify(summarized?.map(idOf))
+  /** The summary follows a choice only when the server has heard of it. */
+  const [choice, setChoice] = useState<{ books: readonly StudyBook[]; replacedIds: string }>()
+  if (choice && choice.replacedIds !== summarizedIds) setChoice(undefined)
+  const studied = choice?.books ?? summarized
   const stack = useStudyStack()
   const top = stack.entries.at(-1)
   const writes = useStudyWrites(spaceId, top?.key ?? HOME_KEY, active)
@@ -83,6 +89,7 @@ export function StudyOverviewController(props: StudyOverviewControllerProps) {
         writes={writes}
         haptics={haptics}
         onOpen={(book) => stack.push({ kind: 'preview', book })}
+        onChosen={(books) => setChoice({ books, replacedIds: summarizedIds })}
         onClose={pop}
       />
     )
