@@ -107,6 +107,16 @@ it.each([
   },
 )
 
+it('shows a kana as written also after a lost connection', async () => {
+  run = null
+  const load = () => open(card(exercises.write), {}, { attemptId: 'one', run })
+  const isWritten = () => document.querySelector<HTMLElement>('.tracing')?.dataset.done
+  load()
+  while (isWritten() !== 'true') await press('Write this stroke for me')
+  load()
+  await waitFor(() => expect(isWritten()).toBe('true'))
+})
+
 it('takes the second tap of a double tap for none, however late a busy device hands it on', async () => {
   open(card({ ...exercises.choice, completion: 'correct' }))
   const tap = async (name: string, timeStamp: number) => {

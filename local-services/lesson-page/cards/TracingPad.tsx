@@ -10,10 +10,10 @@ import { followStroke, isNearEnd, takesUp, type Point } from './followStroke'
 const ARROW_AHEAD = 4
 
 /** The kana in grey. Ink follows the finger along one stroke after the other, and only along it. */
-export function TracingPad({ activity, act }: AnswerProps<WriteActivity>) {
+export function TracingPad({ activity, answer, act }: AnswerProps<WriteActivity>) {
   const host = useHost()
   const { viewBox, paths, metrics } = courseTracingImages.get(activity.tracingId)!.read()
-  const [ink, setInk] = useState({ stroke: 0, reached: 0 })
+  const [ink, setInk] = useState({ stroke: answer?.traced ? paths.length : 0, reached: 0 })
   const finger = useRef<Point>(undefined)
   const points = metrics[ink.stroke]?.points
 
