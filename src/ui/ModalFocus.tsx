@@ -11,6 +11,9 @@ export type ModalFocusProps = ViewProps & {
   focusFirst?: boolean
 }
 
+/** `onEscape` of a dialog in a window that closes it by itself: only the focus has to be moved. */
+export const leaveToWindow = () => {}
+
 /** Fills a window that lies over the others, and keeps keyboard and screen reader in it. */
 export function ModalFocus({ active = true, onEscape, focusFirst, ...view }: ModalFocusProps) {
   const window = useRef<ComponentRef<typeof View>>(null)

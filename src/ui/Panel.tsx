@@ -6,7 +6,7 @@ import { SafeAreaInsetsContext } from 'react-native-safe-area-context'
 import { t, useTranslation } from '@/i18n/translator'
 import { BrandIcon } from './BrandIcon'
 import { cn } from './classNames'
-import { ModalFocus } from './ModalFocus'
+import { leaveToWindow, ModalFocus } from './ModalFocus'
 import { SheetHandle } from './SheetHandle'
 import { Text } from './Text'
 import { nativeVisualTokens } from './tokens/nativeVisualTokens'
@@ -24,9 +24,6 @@ export type PanelProps = {
 }
 
 const UNANNOUNCED = { 'aria-hidden': true, accessible: false } as const
-
-/** Given as `onEscape`, it has the focus moved into the panel, which the window closes by itself. */
-const leaveToWindow = () => {}
 
 /**
  * A panel over what else stands in a window. That window has to close it first when the system asks for

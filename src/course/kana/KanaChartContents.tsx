@@ -3,7 +3,7 @@ import { Pressable, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { t, useTranslation } from '@/i18n/translator'
 import { BrandIcon } from '@/ui/BrandIcon'
-import { ModalFocus } from '@/ui/ModalFocus'
+import { leaveToWindow, ModalFocus } from '@/ui/ModalFocus'
 import { FieldError } from '@/ui/notices/notices'
 import { SafeAreaView } from '@/ui/SafeAreaView'
 import { Text } from '@/ui/Text'
@@ -15,12 +15,6 @@ import { KanaPages } from './KanaPages'
 import { KanaStrokeDialog } from './KanaStrokeDialog'
 
 const { side, back, standaloneTop, switchTop } = KANA_CHART
-
-/**
- * Given as `onEscape`, it has the focus moved into the dialog. The window itself closes the dialog
- * on Escape.
- */
-const leaveToWindow = () => {}
 
 export function KanaChartContents(props: KanaChartProps) {
   useTranslation()
