@@ -1,11 +1,16 @@
 // @vitest-environment jsdom
 import { render, screen } from '@testing-library/react'
-import { expect, it } from 'vitest'
+import { AccessibilityInfo } from 'react-native'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { BelowPortal, PortalWindow } from './PortalWindow'
+
+vi.mock('@/platform/focus', () => import('@/platform/focus/index.ts'))
+const sendAccessibilityEvent = vi.fn()
+beforeEach(() => void Object.assign(AccessibilityInfo, { sendAccessibilityEvent }))
 
 const nothing = () => {}
 
-it('lets a screen reader find only the window on top, and then the page again', () => {
+it('leads a phone’s screen reader into the window on top, and hides the rest from it', () => {
   const application = (windows: readonly string[]) => (
     <>
       <BelowPortal>
@@ -24,4 +29,6 @@ it('lets a screen reader find only the window on top, and then the page again', 
     rerender(application(windows))
     expect(found()).toEqual([windows.at(-1) ?? 'page'])
   }
+  const focused = sendAccessibilityEvent.mock.calls.map(([window]) => window.textContent)
+  expect(focused).toEqual(['sheet', 'question'])
 })

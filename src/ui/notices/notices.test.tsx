@@ -1,9 +1,17 @@
 // @vitest-environment jsdom
 import { render } from '@testing-library/react'
-import { expect, it, vi } from 'vitest'
-import { screenReader } from '@/platform/screen-reader'
+import { AccessibilityInfo } from 'react-native'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { FailureDialogBody } from '@/ui/failure-dialog/FailureDialogBody'
 import { FieldError, InlineNotice, StatusNotice } from './notices'
+
+vi.mock('@/platform/screen-reader', () => import('@/platform/screen-reader/index.ts'))
+const say = vi.fn()
+beforeEach(() => {
+  vi.stubEnv('EXPO_OS', 'ios')
+  say.mockClear()
+  Object.assign(AccessibilityInfo, { announceForAccessibilityWithOptions: say })
+})
 
 const nothing = () => {}
 
@@ -24,10 +32,8 @@ it.each([
     ),
     texts: ['Not saved', 'Try again'],
   },
-])('has a screen reader say once what has come up: $texts', ({ notice, texts }) => {
-  const announce = vi.spyOn(screenReader, 'announce')
+])('has an iPhone say once what has come up: $texts', ({ notice, texts }) => {
   const { rerender } = render(notice)
   rerender(notice)
-  expect(announce.mock.calls.flat()).toEqual(texts)
-  announce.mockRestore()
+  expect(say.mock.calls.map(([text]) => text)).toEqual(texts)
 })
