@@ -32,6 +32,7 @@ watch(join(root, 'src/ui/theme'), { persistent: false }, (_, file) => {
 console.log('Bundling the application, which takes a minute the first time…')
 await fetchFirstPage().catch((error: Error) => giveUp(error.message))
 openApplication(services)
+console.log('Load pages anew that were open before: they no longer hear of changes.')
 
 async function fetchFirstPage(): Promise<void> {
   const address = `http://localhost:${bundlerPort}`

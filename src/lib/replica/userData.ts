@@ -4,6 +4,7 @@ import { whenStartupSettled } from '@/lib/startup/startupMilestones'
 import { accountState } from '@/lib/query/accountSession'
 import { syncTokenSubject } from '@/lib/sync/syncCredentials'
 import { debugFail, debugLog } from '@/lib/telemetry/debugLog'
+import { startAnewWhenReplaced } from '@/platform/fast-refresh'
 import { keyValue } from '@/platform/key-value'
 import type { SqlDatabase } from '@/platform/sql/contract'
 import { accountContext, type AccountContext } from './accountContext'
@@ -30,6 +31,8 @@ import {
 } from './storageRetirement'
 import { publishStudyChange } from './studyChanges'
 import { trimClipMaterials } from './trimClipMaterials'
+
+startAnewWhenReplaced('userData')
 
 /** Opens the file of the signed-in account and brings it up to date, once for each session. */
 export async function initializeUserData(): Promise<void> {
