@@ -12,10 +12,16 @@ config.resolver.blockList = [
   new RegExp(`^${__dirname}/(local-services|dist|e2e|bench)/`),
 ]
 
+// What every text and every style of a page goes through, and the packages do anew each time.
+const QUICKER = /^(?:\.|uniwind\/components)\/(isLocaleRTL|createOrderedCSSStyleSheet)$/
+
 // Clerk's kit brings the browser's half of React along, for components that phones can't draw.
 const resolve = config.resolver.resolveRequest
 config.resolver.resolveRequest = (context, name, platform) => {
   if (platform !== 'web' && /^react-dom(\/|$)/.test(name)) return { type: 'empty' }
+  const quicker = platform === 'web' && QUICKER.exec(name)?.[1]
+  if (quicker && !context.originModulePath.startsWith(`${__dirname}/scripts/`))
+    return { type: 'sourceFile', filePath: `${__dirname}/scripts/browser/${quicker}.ts` }
   const found = (resolve ?? context.resolveRequest)(context, name, platform)
   return process.env.EXPO_PUBLIC_PHONE_PLAYER ? forPhonePlayer(context, name, found) : found
 }

@@ -28,6 +28,7 @@ const SOURCES = [
   'babel.config.cjs',
   'metro.config.cjs',
   'package-lock.json',
+  'scripts/browser',
   'scripts/build.ts',
   'scripts/engineStorage.ts',
   'scripts/phone/expoVideo.ts',
