@@ -1,12 +1,17 @@
+// @vitest-environment jsdom
+import { QueryClientProvider } from '@tanstack/react-query'
+import { act, renderHook } from '@testing-library/react'
+import { createElement, type ReactNode } from 'react'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { GuestCredential } from '@/account/guestCredential'
-import { createSessionQueryClient } from '@/lib/query/accountSession'
+import { createSessionQueryClient, getSessionQueryClient } from '@/lib/query/accountSession'
 import { clipPreparation } from '@/platform/clip-preparation'
 import { GuestFeed } from './GuestFeed'
 import { rowOf } from './guestFeedState'
 import { guestMediaSource } from './guestMedia'
 import { readHorizontal, readVertical } from './guestReads'
 import type { GuestStore } from './guestStore'
+import { useGuestFeed } from './useGuestFeed'
 
 // The answers are made here, since most of them are ones that no sound server gives.
 
@@ -267,4 +272,23 @@ it('says when the selection could not be saved', async () => {
   await expect
     .poll(() => feed.getSnapshot().saveFailure)
     .toMatchObject({ key: '无法保存本机选择记录。' })
+})
+
+it('opens again where the guest left it, as after a lost connection', async () => {
+  const wrapper = ({ children }: { children: ReactNode }) =>
+    createElement(QueryClientProvider, { client: getSessionQueryClient() }, children)
+  const open = async () => {
+    const view = renderHook(() => useGuestFeed({ supportLanguage: 'en', visible: true }, store), {
+      wrapper,
+    })
+    await vi.waitFor(() => expect(view.result.current.state).toBeDefined())
+    return view
+  }
+  const { result, unmount } = await open()
+  act(() => result.current.feed.select('c', 'c2'))
+  await vi.waitFor(() => expect(credential.selectedClipId).toBe('c2'))
+  unmount()
+  await turn()
+  const again = await open()
+  expect(again.result.current.state).toMatchObject({ selectedId: 'c', selectedClips: { c: 'c2' } })
 })

@@ -21,6 +21,9 @@ export function useGuestFeed(
     queryFn: ({ signal }) => readVertical(supportLanguage, signal, store),
     enabled: visible,
     staleTime: GUEST_FRESH_MS,
+    // A feed that is opened again, as after a lost connection, begins where the guest left it, and not
+    // where an earlier result did.
+    gcTime: 0,
     refetchInterval: (query) => mayReadAgain(query.state.error) && GUEST_FRESH_MS,
     refetchOnWindowFocus: false,
     refetchOnReconnect: (query) => !state && mayReadAgain(query.state.error),
