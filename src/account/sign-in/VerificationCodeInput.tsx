@@ -63,8 +63,9 @@ export function VerificationCodeInput({
         textContentType="oneTimeCode"
         aria-label={label}
         aria-invalid={error}
-        // On phones, what can't be seen at all can't be touched either.
-        className="absolute inset-0 opacity-[0.02]"
+        // On phones, what can't be seen at all can't be touched either. In a browser it can, and the
+        // ring around the focused field would still show.
+        className="absolute inset-0 opacity-[0.02] web:opacity-0"
       />
     </View>
   )
