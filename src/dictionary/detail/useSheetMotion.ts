@@ -61,7 +61,8 @@ export function useSheetMotion({ isOpen, height, onDraggedAway, onClosed }: Shee
       offset.interpolate({ inputRange: [0, height], outputRange: [1, 0], extrapolate: 'clamp' }),
     [offset, height],
   )
-  return { offset, dimming, easedHeight, panHandlers }
+  // A finger would stop the sheet on its way out, and nobody would hear that it has closed.
+  return { offset, dimming, easedHeight, panHandlers: target === 0 ? panHandlers : undefined }
 }
 
 const EASE_OUT = Easing.out(Easing.cubic)
