@@ -1,9 +1,9 @@
 import { appEnvironment } from '@/config/appEnvironment'
 import { errorText } from '@/lib/errors/errorText'
-import { reportsDamage } from '@/lib/replica/damagedFile'
 import type { SqlWriter } from '@/lib/replica/rowBatches'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { attachedFiles } from '@/platform/attached-files'
+import { reportsDamage } from '@/platform/sql/reportsDamage'
 import { DICTIONARY_SCHEMA, DICTIONARY_VERSION, dictionaryTables } from './dictionarySchema'
 import { legacyPath, seedFromLegacy, transactionWithLegacy } from './legacyDictionary'
 

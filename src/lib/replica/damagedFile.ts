@@ -4,14 +4,10 @@ import { cachePolicy } from '@/lib/query/cachePolicy'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { keyValue } from '@/platform/key-value'
 import { sql } from '@/platform/sql'
+import { reportsDamage } from '@/platform/sql/reportsDamage'
 import { accountFile, accountPrefix, forgetFile } from './accountFiles'
 import { findAccountFile } from './accountFileSelection'
 import { appSyncSchema } from './schema'
-
-// SQLite's own words: its result codes don't survive the way out of the engine's threads.
-const DAMAGE = /file is not a database|is malformed|malformed database schema/
-
-export const reportsDamage = (error: unknown): boolean => DAMAGE.test(errorText(error))
 
 /** What the names of an account's damaged files are kept under. */
 const damagedFilePrefix = (accountId: string): string =>

@@ -7,10 +7,11 @@ import { debugFail, debugLog } from '@/lib/telemetry/debugLog'
 import { startAnewWhenReplaced } from '@/platform/fast-refresh'
 import { keyValue } from '@/platform/key-value'
 import type { SqlDatabase } from '@/platform/sql/contract'
+import { reportsDamage } from '@/platform/sql/reportsDamage'
 import { accountContext, type AccountContext } from './accountContext'
 import { dataOwner, selectAccountDatabase } from './accountFileSelection'
 import { openAccountDatabase, userDataPrefix } from './accountFiles'
-import { replaceDamagedFile, reportsDamage } from './damagedFile'
+import { replaceDamagedFile } from './damagedFile'
 import { runLegacyMigrationsOnce } from './legacyMigrations'
 import {
   abandonReplica,

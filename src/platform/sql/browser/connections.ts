@@ -1,5 +1,6 @@
 import { createConsoleLogger, LogLevels, WASQLiteOpenFactory, WASQLiteVFS } from '@powersync/web'
 import type { SqlOpenOptions } from '../contract'
+import { reportsDamage } from '../reportsDamage'
 
 /** A file by the name that the browser keeps it under. */
 export type StoredFile = { dbFilename: string; cacheSizeKb?: number }
@@ -49,7 +50,7 @@ async function connect(file: StoredFile, tries = 1): Connections {
     return await Promise.race([factory.openConnection(), lost.promise])
   } catch (error) {
     if (worker instanceof Worker) worker.terminate()
-    if (tries === MOST_TRIES) throw error
+    if (tries === MOST_TRIES || reportsDamage(error)) throw error
     await untilReachable()
     return connect(file, tries + 1)
   }
