@@ -1,4 +1,4 @@
-import { subscribeUploadedTables } from '@/lib/replica/pendingTimeZone'
+import { subscribeUploadedTables } from '@/lib/replica/uploadedTables'
 import type { Stop } from '@/lib/state/stateScope'
 import { holdInFeedState } from './feedState'
 import { DAILY_READS, invalidateReads, renewWords } from './invalidateReads'

@@ -1,19 +1,11 @@
 import { currentAccountId } from '@/lib/http/accessTokens'
-import { getSessionQueryClient } from '@/lib/query/accountSession'
-import { createListeners } from '@/lib/state/listeners'
 import type { StateLease } from '@/lib/state/stateRuntime'
 import { writeUnderLease } from '@/lib/sync/leasedTransactions'
 import { hasPendingAccountCommands } from '@/lib/sync/sessionCommands'
 import type { UploadSummary } from '@/lib/sync/syncConnector'
 import { debugLog } from '@/lib/telemetry/debugLog'
 import type { SqlDatabase } from '@/platform/sql/contract'
-
-type Upload = Pick<UploadSummary, 'changesByTable'> & { changesLeft: number }
-
-const uploads = createListeners<[tables: readonly string[], upload: Upload]>()
-
-/** Tells, after each upload, which tables it has changed on the server. */
-export const subscribeUploadedTables = uploads.subscribe
+import { refreshSnapshotsOf } from './uploadedTables'
 
 /**
  * A chosen time zone moves the learning day, so it takes effect only when nothing from the old day
@@ -53,21 +45,3 @@ export const UNSENT_WORK = `
   SELECT 1 FROM local_state_commands
   WHERE owner = ? AND applied_at IS NULL AND rejected_at IS NULL
   LIMIT 1`
-
-/** Asks the server again for what it derives from the tables that were just uploaded. */
-async function refreshSnapshotsOf(upload: Upload, lease: StateLease): Promise<void> {
-  const { changesByTable } = upload
-  const changed = Object.keys(changesByTable).filter((table) => changesByTable[table]! > 0)
-  if (changed.length === 0) return
-  uploads.notify(changed, upload)
-  const client = getSessionQueryClient()
-  const filters = {
-    predicate: ({ meta }: { meta?: Record<string, unknown> }) => {
-      const tables = meta?.webAccountSnapshotTables
-      return Array.isArray(tables) && changed.some((table) => tables.includes(table))
-    },
-  }
-  await client.cancelQueries(filters)
-  lease.assertCurrent()
-  await client.invalidateQueries({ ...filters, refetchType: 'all' })
-}

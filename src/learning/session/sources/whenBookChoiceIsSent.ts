@@ -1,5 +1,5 @@
 import { isReplicaOpen } from '@/lib/replica/openReplica'
-import { subscribeUploadedTables } from '@/lib/replica/pendingTimeZone'
+import { subscribeUploadedTables } from '@/lib/replica/uploadedTables'
 import { powerSyncDatabase } from '@/lib/replica/userData'
 
 const TABLES = ['space_active_wordbooks', 'personal_wordbooks']
