@@ -14,8 +14,17 @@ const PARTICLES = new Map([
   ['へ', 'e'],
   ['を', 'o'],
 ])
-const SAID_WA =
-  /^(こんにち|こんばん|ときに|わけに|と(?=はい[えう])|.*(?:で(?=はありま|はな[いくか]|は$)|て(?=はいけ|はなら)|に(?=は$))|(?:また|さらに|じつ|じっさい|それで|さて|ついて|ひいて|あるい|もしく|よう|と)(?=は$))は/
+/** What stands before a は that is said "wa", in hiragana from the start of the reading. */
+const BEFORE_WA = [
+  'こんにち',
+  'こんばん',
+  'ときに',
+  'わけに',
+  'と(?=はい[えう])',
+  '.*(?:で(?=はありま|はな[いくか]|は$)|て(?=はいけ|はなら)|に(?=は$))',
+  '(?:また|さらに|じつ|じっさい|それで|さて|ついて|ひいて|あるい|もしく|よう|と)(?=は$)',
+]
+const SAID_WA = new RegExp(`^(${BEFORE_WA.join('|')})は`)
 /** Sounds of foreign words, which the converter spells out kana by kana. */
 const FOREIGN = Object.fromEntries(
   'てぃti でぃdi とぅtu どぅdu でゅdyu ふぁfa ふぃfi ふぇfe ふぉfo うぃwi うぇwe うぉwo つぁtsa ゔぁva ゔぃvi ゔぇve ゔぉvo'
