@@ -14,7 +14,7 @@ await copyEngineWorkers()
 const { CI: _, ...environment } = process.env // with it, the bundler doesn't watch the files
 const bundler = spawn('expo', ['start', '--localhost', '--port', String(bundlerPort)], {
   cwd: root,
-  env: { ...environment, ...environmentOf(localSettings(port)) },
+  env: { ...environment, ...environmentOf({ ...localSettings(port), GALLERY: '1' }) },
   stdio: ['ignore', 'inherit', 'inherit'],
 })
 bundler.on('error', (error) => giveUp(error.message))
