@@ -32,21 +32,31 @@ export async function nextRow(
   await expect.poll(hasMoved).toBe(true)
 }
 
-type Swipe = { x?: number; y?: number; release?: boolean }
+type Swipe = { x?: number; y?: number; release?: boolean; flick?: boolean }
+
+/** Between two moves of a finger that flicks. The browser goes by the times that they name. */
+const FLICK_STEP_S = 0.008
 
 /** Moves a finger from the middle of the picture. Without `release`, returns what lifts it. */
-export async function swipe(page: Page, { x = 0, y = 0, release = true }: Swipe) {
+export async function swipe(page: Page, { x = 0, y = 0, release = true, flick }: Swipe) {
   const { width, height } = page.viewportSize()!
   const session = await page.context().newCDPSession(page)
-  const touch = (type: 'touchStart' | 'touchMove', share: number) =>
+  let timestamp = Date.now() / 1000
+  const send = (
+    type: 'touchStart' | 'touchMove' | 'touchEnd',
+    touchPoints: { x: number; y: number }[],
+  ) =>
     session.send('Input.dispatchTouchEvent', {
       type,
-      touchPoints: [{ x: width / 2 + x * (share - 0.5), y: height * 0.4 + y * (share - 0.5) }],
+      touchPoints,
+      ...(flick && { timestamp: (timestamp += FLICK_STEP_S) }),
     })
+  const touch = (type: 'touchStart' | 'touchMove', share: number) =>
+    send(type, [{ x: width / 2 + x * (share - 0.5), y: height * 0.4 + y * (share - 0.5) }])
   await touch('touchStart', 0)
   for (const share of [0.1, 0.3, 0.6, 1]) await touch('touchMove', share)
   const lift = async () => {
-    await session.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+    await send('touchEnd', [])
     await session.detach()
   }
   if (release) await lift()

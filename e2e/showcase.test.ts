@@ -23,10 +23,10 @@ it('a finger keeps its hold on the launch deck while the cards change places', a
 
   await swipe(page, { y: -120 })
   await expect.poll(word).not.toBe(first)
-  await swipe(page, { y: 120 })
-  await expect.poll(word).toBe(first)
   await expect.poll(() => playingVideos(page)).toEqual([{ shown: true, muted: false }])
+  await swipe(page, { y: 120, flick: true })
   await page.getByTestId('launch-sound-toggle').tap() // not lost on the flick before it
+  await expect.poll(word).toBe(first)
   await expect.poll(() => playingVideos(page)).toEqual([{ shown: true, muted: true }])
 })
 

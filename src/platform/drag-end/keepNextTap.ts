@@ -5,6 +5,7 @@ const SLOP = 10
  * Chromium takes every flick for a scroll that goes on by itself, and the next tap for the one that
  * stops it: no control hears of that. It does so where `touch-action` lets nothing scroll, too, unless
  * the page has prevented the moves. See https://github.com/pmndrs/use-gesture/issues/218
+ * Seen in version 156. Once `e2e/showcase.test.ts` passes every time without this, it can go.
  */
 export function keepNextTap(start: TouchEvent): void {
   const [first] = start.touches

@@ -111,7 +111,7 @@ export function PathList({ path, layout, motion, footer }: PathListProps) {
 
 /**
  * In a browser, the last event of a scroll can come when the page is hidden already. It would tell the
- * list that it stands at its top.
+ * list that it stands at its top. Once react-native-web (0.21.4) keeps it back, this can go.
  */
 const renderScrollView = ({ onScroll, ...props }: ScrollViewProps) => (
   <ScrollView

@@ -171,7 +171,8 @@ export class WindowPlayer {
   /**
    * Firefox can run out of decoded pictures and then wait for more of a file that it has whole. WebKit
    * on Linux may say that it plays, and stay at the start. A seek to where they stand lets both go on.
-   * The wait before the next one doubles, so that a busy machine gets past it.
+   * The wait before the next one doubles, so that a busy machine gets past it. Playwright 1.66 brings both
+   * browsers: once the feed plays on in them without this, it can go.
    */
   #endStandstill(): void {
     const { currentTime, seeking, paused } = this.#video

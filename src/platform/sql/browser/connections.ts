@@ -41,7 +41,8 @@ async function connect(file: StoredFile, tries = 1): Connections {
     options.worker = WORKER // the engine hands its options on to another thread, which takes no function
     const name = `${TABS_SHARE ? 'shared-' : ''}powersync-${file.dbFilename}`
     worker = new (TABS_SHARE ? SharedWorker : Worker)(WORKER, { name, type: 'module' })
-    // The engine would wait for its answer for ever.
+    // @powersync/web 2.4.2 would wait for its answer for ever. Once `e2e/startPage.test.ts` passes
+    // without this, it can go.
     worker.addEventListener('error', () => lost.reject(new Error('The database worker is lost.')))
     return worker
   }
