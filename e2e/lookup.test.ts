@@ -2,7 +2,7 @@ import type { Locator, Page } from 'playwright-core'
 import { beforeAll, beforeEach, expect, it } from 'vitest'
 import { publicId } from '../local-services/api/ids.ts'
 import { loadContent } from '../local-services/content/loadContent.ts'
-import { playingVideos } from './feed.ts'
+import { playingVideos, shownClip } from './feed.ts'
 import {
   clickAtRest,
   glimpse,
@@ -28,15 +28,15 @@ beforeAll(async () => {
   page = (await newPhone(browser, { size: 'small' })).page
   await signIn(page)
 })
-beforeEach(openClip)
+beforeEach(() => openClip())
 
 const button = (within: Locator, name: string) => within.getByRole('button', { name, exact: true })
 
-async function openClip() {
+async function openClip({ id, translation } = clip) {
   await tab(page, 'Videos').waitFor()
-  await visit(page, `/?clip=${publicId('clp_', clip.id)}`)
+  await visit(page, `/?clip=${publicId('clp_', id)}`)
   await page
-    .locator('[data-testid="subtitle-card"]:not([inert] *)', { hasText: clip.translation.en })
+    .locator('[data-testid="subtitle-card"]:not([inert] *)', { hasText: translation.en })
     .waitFor()
 }
 
@@ -68,6 +68,15 @@ async function expectRubyLine(subtitle: Locator) {
   expect(ruby.y + ruby.height).toBeLessThanOrEqual(kanji.y)
   expect(kana.y).toBe(kanji.y)
 }
+
+it('shows the hint for the swipe below the longest subtitle', async () => {
+  const lengthOf = ({ text, translation }: typeof clip) => text.length + translation.en.length
+  await openClip(clips.reduce((one, other) => (lengthOf(other) > lengthOf(one) ? other : one)))
+  const hint = page.locator('[data-testid="feed-hint-vertical-swipe"]:not([inert] *)')
+  const { y: hintTop } = (await hint.boundingBox())!
+  const subtitle = (await shownClip(page).getByTestId('subtitle-card').boundingBox())!
+  expect(subtitle.y + subtitle.height).toBeLessThanOrEqual(hintTop)
+})
 
 it('leads from an inflected word in a subtitle to its entry, its sound and its related words', async () => {
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])

@@ -1,4 +1,6 @@
+import { useState } from 'react'
 import { View } from 'react-native'
+import { useFeedHintJourney } from '@/feed/hints/feedHintJourney'
 import { SubtitleTapWhisper, VerticalSwipeWhisper } from '@/feed/hints/whispers'
 import { RetryNotice } from '@/feed/pager/RetryNotice'
 import { SubtitleLookupOverlayController } from '@/playback/lookup/SubtitleLookupOverlayController'
@@ -23,12 +25,14 @@ export function StepSubtitles({ view, saveError, onRetrySave }: StepSubtitlesPro
   const hint = editing ? null : view.hints.activeHint
   // Over a portrait clip the block has no upper edge to reach, and leaves room for the hint below.
   const fills = useClipLightBackdrop() && !editing
+  const keepsHintRoom = useSwipeHintRoom()
   return (
     <View
       className={cn(
         'pointer-events-box-none min-h-0 gap-2',
         fills ? 'flex-1' : 'shrink',
         !fills && !editing && 'pb-5',
+        fills && keepsHintRoom && 'pb-6.5',
       )}
     >
       {!!saveError && <RetryNotice message={saveError} onRetry={onRetrySave} />}
@@ -51,6 +55,17 @@ export function StepSubtitles({ view, saveError, onRetrySave }: StepSubtitlesPro
       )}
     </View>
   )
+}
+
+/**
+ * Whether the page leaves room for the hint below the subtitles. It does so from its start, and to its
+ * end even if the swipe is learned meanwhile: the subtitles would change their size.
+ */
+function useSwipeHintRoom(): boolean {
+  const { learned } = useFeedHintJourney()
+  const [isKept, setIsKept] = useState(false)
+  if (!learned['vertical-swipe'] && !isKept) setIsKept(true)
+  return isKept
 }
 
 function Panel({ view, hinted }: { view: ClipStep; hinted: boolean }) {
