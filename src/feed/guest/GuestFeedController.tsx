@@ -1,5 +1,5 @@
-import { View } from 'react-native'
 import { ClipAwaitingCanvas } from '@/feed/pager/ClipAwaitingCanvas'
+import { FeedFrame } from '@/feed/pager/FeedFrame'
 import { LearningPager } from '@/feed/pager/LearningPager'
 import { ServiceErrorScreen } from '@/ui/errors/ServiceErrorScreen'
 import { GuestClipPage } from './GuestClipPage'
@@ -14,9 +14,9 @@ export function GuestFeedController(props: GuestFeedControllerProps) {
     return <ServiceErrorScreen error={view.failure} onRetry={view.retry} />
   if (view.status === 'opening') {
     return (
-      <View className="flex-1 bg-canvas">
+      <FeedFrame>
         <ClipAwaitingCanvas active={visible} />
-      </View>
+      </FeedFrame>
     )
   }
 

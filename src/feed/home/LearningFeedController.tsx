@@ -1,5 +1,6 @@
 import { useCallback, useContext, useEffect, useMemo } from 'react'
 import { ClipAwaitingCanvas } from '@/feed/pager/ClipAwaitingCanvas'
+import { FeedFrame } from '@/feed/pager/FeedFrame'
 import { useFeedObservation } from '@/feed/pager/useFeedObservation'
 import { translateKnown, useInterfaceLanguage } from '@/i18n/translator'
 import {
@@ -42,7 +43,11 @@ export function LearningFeedController() {
   }, [recalling, visible, status, wait])
 
   if (!learning || (!recalling && (status === 'idle' || status === 'starting'))) {
-    return <ClipAwaitingCanvas active={visible} />
+    return (
+      <FeedFrame>
+        <ClipAwaitingCanvas active={visible} />
+      </FeedFrame>
+    )
   }
   if (!recalling && state.status === 'error') {
     return (

@@ -4,6 +4,7 @@ import { t, useTranslation } from '@/i18n/translator'
 import { AppButton } from '@/ui/AppButton'
 import { AwaitingIndicator } from '@/ui/AwaitingIndicator'
 import { ClipAwaitingCanvas } from './ClipAwaitingCanvas'
+import { FeedFrame } from './FeedFrame'
 import { FeedControls, FeedLayoutProvider } from './FeedLayout'
 import { FeedPages } from './FeedPages'
 import type { FeedPagesProps } from './FeedPages'
@@ -35,9 +36,7 @@ export function LearningPager(props: LearningPagerProps) {
   return (
     <FeedLayoutProvider>
       <SpokenWordProvider>
-        <View className="flex-1 bg-canvas">
-          {props.opening ? <Opening {...props} /> : <OpenFeed {...props} />}
-        </View>
+        <FeedFrame>{props.opening ? <Opening {...props} /> : <OpenFeed {...props} />}</FeedFrame>
       </SpokenWordProvider>
     </FeedLayoutProvider>
   )

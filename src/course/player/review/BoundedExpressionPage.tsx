@@ -1,6 +1,5 @@
 import { useMemo, type ReactNode } from 'react'
 import { Pressable, useWindowDimensions, View } from 'react-native'
-import { browserApp } from '@/config/appEnvironment'
 import { cardBlocks } from '@/course/model/cardContent'
 import type { CourseCard, UtteranceBlock } from '@/course/model/CourseCard'
 import { FeedControls } from '@/feed/pager/FeedLayout'
@@ -34,8 +33,8 @@ type BoundedExpressionPageProps = {
 }
 
 const { japaneseFamily, bodyFamily } = nativeVisualTokens.coursePresentation
-/** However wide its window is, a browser shows the feed no wider than this. */
-const BROWSER_COLUMN = 480
+/** However wide the window is, the feed is no wider than this. */
+const WIDEST_FEED = 480
 const LINE_HEIGHT = 1.4
 /** A sentence as large as a word would fall apart into lines of a few characters. */
 const SENTENCE = { minLength: 8, scale: 2 / 3 }
@@ -64,7 +63,7 @@ export function BoundedExpressionPage({
   onPlay,
 }: BoundedExpressionPageProps) {
   const { width, height } = useWindowDimensions()
-  const sizes = courseReadingGeometry(browserApp ? Math.min(width, BROWSER_COLUMN) : width, height)
+  const sizes = courseReadingGeometry(Math.min(width, WIDEST_FEED), height)
   const utterance = cardBlocks(card).find((block) => block.kind === 'utterance')
   if (!utterance) return null
   return (
