@@ -10,6 +10,7 @@ import { t, type SourceText } from '@/i18n/translator'
 import { observeLearningState } from '@/learning/app/observeLearningState'
 import { contentCatalog, ensureContentCatalog } from '@/learning/content/contentCatalog'
 import { useStudyCenter } from '@/learning/study/reads/useStudyCenter'
+import * as connectivity from '@/lib/connectivity/serviceConnectivity'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { sampleWord, setUpSignedInLearner } from '../../local-services/signedInLearner.ts'
 import {
@@ -294,6 +295,19 @@ it('shows a found word of the learner once, as theirs and as it is now', async (
   await screen.findByText(t('{{count}} 条结果', { count: 1 }))
   pressBackKey()
   await screen.findByLabelText(t('管理学习词集'))
+})
+
+it('goes on with a search after a lost connection', async () => {
+  await showWords()
+  await press(t('查词'))
+  await type(t('查词 · 日语、假名或中文'), '予定')
+  const now = connectivity.getServiceConnectivitySnapshot()
+  const isCutOff = vi.spyOn(connectivity, 'getServiceConnectivitySnapshot')
+  isCutOff.mockReturnValue({ ...now, status: 'unavailable' })
+  cleanup()
+  isCutOff.mockRestore()
+  showTab()
+  await waitFor(() => expect(labels('search')[0]).toMatch(/^予定/))
 })
 
 it('counts a word that was marked in the search, which the learner leaves at once', async () => {

@@ -9,6 +9,7 @@ import type { StudyPageState } from '@/learning/study/reads/useStudyPage'
 import { useStudyWrites, type StudyWrites } from '@/learning/study/writes/useStudyWrites'
 import { optionalErrorMessage } from '@/lib/errors/errorMessage'
 import { normalizeUuid } from '@/lib/ids/publicIds'
+import { useUnfinished } from '@/lib/session/sessionMemory'
 import { debugLog, debugOperation } from '@/lib/telemetry/debugLog'
 import { useHapticScope } from '@/ui/haptics'
 import { useBackKey } from '@/ui/useBackKey'
@@ -227,7 +228,10 @@ export function LearningCenterHomeController(props: LearningCenterHomeController
 }
 
 function useSearchMode() {
-  const [{ isOn, text }, setSearch] = useState({ isOn: false, text: '' })
+  const [{ isOn, text }, setSearch] = useUnfinished('dictionary-search', () => ({
+    isOn: false,
+    text: '',
+  }))
   const deep = useDeepSearch()
   // Also called after a wait, by the dialog that asks for consent.
   const { runDeep } = useStableActions({ runDeep: () => void deep.run(text) })
