@@ -17,5 +17,6 @@ The application lies in ${folder}. Whatever serves it
 - sends FILE.br in the place of FILE, where there is one, to browsers that accept "br", with
   "Content-Encoding: br" and the type of FILE;
 - has index.html and @powersync/worker.js asked for anew each time ("Cache-Control: no-cache").
-  The other files may be kept: their names change with them.
+  The other files may be kept: their names change with them. Leave those of the last build there for
+  a while, since pages that are open still ask for them.
 README.md names the headers for security.`)
