@@ -12,6 +12,8 @@ import { fastestInTurns, type BenchRow } from './compare.ts'
 const ROUNDS = 8
 /** A learner stays a while. Only then does the browser get round to storing the engine's code. */
 const FIRST_VISIT_MS = 15_000
+/** So long the browser keeps a closed page's process and workers. A start that found them would be faster. */
+const AFTERLIFE_MS = 500
 
 /** Each start is a new page with new workers. The scripts and the clip are on the device already. */
 export default async function (): Promise<BenchRow[]> {
@@ -38,5 +40,6 @@ export default async function (): Promise<BenchRow[]> {
 async function timeStart(phone: BrowserContext, path: string): Promise<number> {
   const { page, ms } = await start(phone, path)
   await page.close()
+  await new Promise((resolve) => setTimeout(resolve, AFTERLIFE_MS))
   return ms
 }
