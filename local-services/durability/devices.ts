@@ -28,11 +28,11 @@ export async function buildDevice(): Promise<DeviceProgram> {
     configFile: join(root, 'vitest.config.ts'),
     logLevel: 'error',
     resolve: {
-      alias: {
-        '@/platform/sql': join(root, 'src/platform/sql/index.ts'),
-        '@op-engineering/op-sqlite': beside('phoneSqlite.ts'),
-        'expo/fetch': beside('phoneFetch.ts'),
-      },
+      alias: [
+        { find: /^@\/platform\/sql$/, replacement: join(root, 'src/platform/sql/index.ts') },
+        { find: '@op-engineering/op-sqlite', replacement: beside('phoneSqlite.ts') },
+        { find: 'expo/fetch', replacement: beside('phoneFetch.ts') },
+      ],
     },
     build: { ssr: beside('device.ts'), outDir, copyPublicDir: false, target: 'node24' },
     ssr: { noExternal: true, external: ['better-sqlite3'] },
