@@ -105,6 +105,9 @@ describe('a refresh', () => {
   })
 })
 
+/** No position of the upload queue lies beyond it. */
+const ALL = Number.MAX_SAFE_INTEGER
+
 describe('an edit', () => {
   it('reaches the server while sync is wanted', async () => {
     await refreshAccountData()
@@ -126,11 +129,11 @@ describe('an edit', () => {
 
   it('can be pushed within a deadline', async () => {
     await refreshAccountData()
-    await pushAccountOperation(99, 0) // nothing waits, so no time is needed
+    await pushAccountOperation(ALL, 0) // nothing waits, so no time is needed
     await addWordbook('pushed')
-    await expect(pushAccountOperation(99, 0)).rejects.toThrow('still unresolved')
+    await expect(pushAccountOperation(ALL, 0)).rejects.toThrow('still unresolved')
     expect(await queued()).toHaveLength(1)
-    await pushAccountOperation(99, Date.now() + 60_000)
+    await pushAccountOperation(ALL, Date.now() + 60_000)
     expect(await queued()).toEqual([])
     await expect(pushAccountOperation(0.5, 0)).rejects.toThrow('Invalid upload boundary.')
   })
@@ -146,7 +149,7 @@ it('moves the learning day only when nothing from the old one is on its way', as
     "INSERT INTO local_state_commands (id, owner) VALUES ('waiting', ?)",
     [account.userId],
   )
-  const push = () => pushAccountOperation(999, Date.now() + 60_000)
+  const push = () => pushAccountOperation(ALL, Date.now() + 60_000)
   await push()
   expect((await spaces())[0]!.time_zone).toBe(before!.time_zone)
 

@@ -77,9 +77,12 @@ it('applies a command and binds exactly the queue entries that it made', async (
   expect(await saveWords({ words: ['neko', 'inu'] })).toEqual({ saved: 2 })
   await saveWords({ words: [] })
   const rows = await journal()
+  const { before } = await powerSyncDatabase.get<{ before: number }>(
+    'SELECT min(id) AS before FROM ps_crud',
+  )
   expect(rows.map((row) => [row.position, row.upload_ids, row.upload_has_changes])).toEqual([
-    [1, '[2,3]', 1],
-    [2, '[4]', 0], // a marker, so that the server can confirm what changed nothing
+    [1, JSON.stringify([before + 1, before + 2]), 1],
+    [2, JSON.stringify([before + 3]), 0], // a marker, so that the server can confirm what changed nothing
   ])
 })
 

@@ -6,6 +6,7 @@ import { syncTokenSubject } from '@/lib/sync/syncCredentials'
 import { debugFail, debugLog } from '@/lib/telemetry/debugLog'
 import { startAnewWhenReplaced } from '@/platform/fast-refresh'
 import { keyValue } from '@/platform/key-value'
+import { sql } from '@/platform/sql'
 import type { SqlDatabase } from '@/platform/sql/contract'
 import { reportsDamage } from '@/platform/sql/reportsDamage'
 import { accountContext, type AccountContext } from './accountContext'
@@ -113,6 +114,8 @@ async function openCurrentFile(context: AccountContext): Promise<void> {
     throw error
   }
   assertCurrent()
+  if (sql.isBackedUp) await skipUsedPositions(database)
+  assertCurrent()
   const { removeLegacyDictionaryIndex, migrateAccountDictionary } = replicaExtensions()
   await Promise.all([removeLegacyDictionaryIndex?.(database), ensureReadableMaterials(database)])
   assertCurrent()
@@ -216,5 +219,24 @@ async function trimOnceSettled(
     await deleteRetiredRows(database)
   } catch (error) {
     debugLog('sync', 'material_cache_trim_failed', { reason: errorText(error) })
+  }
+}
+
+/**
+ * A file that comes from a backup would name its next uploads like those that were sent after the backup,
+ * and the server refuses them. So their numbers go on from the present time.
+ */
+async function skipUsedPositions(database: SqlDatabase): Promise<void> {
+  try {
+    await database.writeTransaction(async (store) => {
+      await store.execute(`INSERT INTO sqlite_sequence (name, seq)
+        SELECT 'ps_crud', 0 WHERE NOT EXISTS (SELECT 1 FROM sqlite_sequence WHERE name = 'ps_crud')`)
+      await store.execute(
+        `UPDATE sqlite_sequence SET seq = max(seq, CAST(? AS INTEGER)) WHERE name = 'ps_crud'`,
+        [Date.now()],
+      )
+    })
+  } catch (error) {
+    debugLog('sync', 'upload_positions_not_skipped', { reason: errorText(error) })
   }
 }

@@ -288,11 +288,14 @@ it('forgets a failed upload once its changes have left by another way', async ()
   await setAccountSyncActive(false)
 })
 
+/** No position of the upload queue lies beyond it. */
+const ALL = Number.MAX_SAFE_INTEGER
+
 it('stops at the deadline of one who waits, and keeps the rest', async () => {
   await insertEach(['neko'])
   application.control.plan({ path: SINGLE, delayMs: 300 })
-  await expect(pushAccountOperation(1, Date.now() + 100)).rejects.toThrow()
+  await expect(pushAccountOperation(ALL, Date.now() + 100)).rejects.toThrow()
   expect(await queued()).toBe(1)
-  await pushAccountOperation(1, Date.now() + 60_000)
+  await pushAccountOperation(ALL, Date.now() + 60_000)
   expect(await queued()).toBe(0)
 })

@@ -18,6 +18,8 @@ export type SqlOpenOptions = {
 }
 
 export type Sql = {
+  /** A file can come back as it was some time ago, as on an iPhone that is set up from a backup. */
+  readonly isBackedUp: boolean
   /** Doesn't wait for the file: `init` on the database does, and passes on why it can't be opened. */
   openDatabase(options: SqlOpenOptions): Promise<SqlDatabase>
   /** Deletes a file that isn't open, and its journals. */

@@ -9,6 +9,7 @@ import type { Sql } from './contract'
 const READER_COUNT = 2
 
 export const sql: Sql = {
+  isBackedUp: true,
   openDatabase: async ({ fileName, schema, cacheSizeKb, initializeConnection }) =>
     new PowerSyncDatabase({
       schema,

@@ -16,6 +16,7 @@ const onAppleDevice = process.env.EXPO_OS === 'ios'
 const location: string = onAppleDevice ? IOS_LIBRARY_PATH : ANDROID_DATABASE_PATH
 
 export const sql: Sql = {
+  isBackedUp: true,
   openDatabase: async ({ schema, ...options }) =>
     new PhoneDatabase({
       schema,

@@ -7,6 +7,7 @@ import { TabDatabase } from './browser/tabDatabase'
 import type { Sql } from './contract'
 
 export const sql: Sql = {
+  isBackedUp: false,
   async openDatabase({ fileName, schema, cacheSizeKb, initializeConnection, neededAtStart }) {
     const file = { dbFilename: await storedName(fileName), cacheSizeKb }
     const options = {
