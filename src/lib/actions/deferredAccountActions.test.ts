@@ -99,6 +99,7 @@ it.each([
   { send: strict, error: refusal(503), pauses: [1, 2, 4, 8, 16, 32, 64, 64], why: 'a busy server' },
   { send: strict, error: refusal(401), pauses: [1, 2], why: 'a refused token' },
   { send: strict, error: new AuthenticationRequiredError(), pauses: [1, 2], why: 'no token' },
+  { send: strict, error: refusal(404), pauses: [1, 2], why: 'a gateway without its server' },
   { send: strict, error: refusal(422), pauses: [], rejected: true, why: 'a refusal' },
   { send: limited, error: refusal(503), pauses: [1, 2, 4, 8], why: 'a busy server' },
   { send: limited, error: refusal(401), pauses: [], why: 'a refused token' },

@@ -172,7 +172,8 @@ export class DeferredSender<Input> {
     const limited = send.maxAttempts !== undefined
     if (isNotNow(error, { limited })) return 'postpone'
     const retry =
-      (isRecoverableNetworkError(error) || (!limited && isSignInMissing(error))) &&
+      (isRecoverableNetworkError(error) ||
+        (!limited && (isSignInMissing(error) || isFromGateway(error)))) &&
       attempts < (send.maxAttempts ?? Infinity)
     debugFail('state', 'deferred_send_failed', { key, retry })
     if (retry) return 'retry'
@@ -195,6 +196,10 @@ function mostUrgentFirst<Input>(
 function isSignInMissing(error: unknown): boolean {
   return error instanceof ContractError && error.fault.recovery === 'reauthenticate'
 }
+
+/** Our server would say why. So something stands in front of it while it is being replaced. */
+const isFromGateway = (error: unknown) =>
+  error instanceof AppApiError && error.status === 404 && !error.code
 
 /**
  * The server wants a newer build first, or something on the way sends us elsewhere. An entry that

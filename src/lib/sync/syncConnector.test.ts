@@ -177,11 +177,11 @@ it('completes a row that is older than one of its columns, after asking for it',
 })
 
 describe('when the server', () => {
-  it.each([300, 408, 425, 426, 401, 403, 429, 500])(
+  it.each([300, 404, 408, 425, 426, 401, 403, 429, 500])(
     'answers %i once, the queue moves on',
     async (status) => {
       await save('neko')
-      application.control.plan({ path: `${SINGLE}*`, status })
+      application.control.plan({ path: `${SINGLE}*`, status, json: {} })
       await expect(upload()).rejects.toThrow()
       expect(await queued()).toBe(1)
       await upload()

@@ -49,7 +49,7 @@ export async function sendOperations(
       status,
       requestId,
     })
-    throw new SyncHttpError(status)
+    throw await refusal(response)
   }
   const answer = (await response.json()) as Record<string, unknown> | null
   return {
@@ -75,7 +75,7 @@ export async function sendTransactionBatch(
       })),
     },
   })
-  if (!response.ok) throw new SyncHttpError(response.status)
+  if (!response.ok) throw await refusal(response)
   const { results } = ((await response.json()) ?? {}) as { results?: unknown }
   if (!Array.isArray(results) || results.length === 0 || results.length > transactions.length) {
     throw new Error('Invalid batch receipt.')
@@ -94,7 +94,7 @@ export async function findTransactionReceipt(
     identity,
     body: transactionRequest(identity, operations),
   })
-  if (!response.ok) throw new SyncHttpError(response.status)
+  if (!response.ok) throw await refusal(response)
   const answer = (await response.json()) as { status?: unknown } | null
   switch (answer?.status) {
     case 'found':
@@ -153,6 +153,12 @@ async function post(
     if (error instanceof AppApiError) throw new SyncHttpError(error.status, 'upload', error)
     throw error
   }
+}
+
+/** Our server would say why. A bare 404 comes from a gateway whose server is being replaced. */
+async function refusal(response: Response): Promise<SyncHttpError> {
+  const problem = (await response.json().catch(() => null)) as { code?: unknown } | null
+  return new SyncHttpError(response.status === 404 && !problem?.code ? 503 : response.status)
 }
 
 function requestIdOf(response: Response): string | undefined {
