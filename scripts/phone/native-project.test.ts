@@ -62,6 +62,7 @@ it('declares on Android only what the application does', () => {
   expect(all(manifest, /<service android:name="([^"]+)"/g)).toEqual([])
   expect(all(manifest, /android:scheme="(pelto[^"]*)"/g)).toEqual(['pelto-mvp', 'pelto-mvp-dev'])
   expect(manifest).toContain('default_notification_icon')
+  expect(manifest).toContain('android:supportsRtl="false"')
   expect(read('android/app/build.gradle')).toContain('versionCode 57\n')
 })
 
