@@ -102,7 +102,9 @@ export function createSignInOperations() {
         const { codeAccepted } = current
         const refused = () => void (current.codeAccepted = codeAccepted)
         const check = async <Progress>(verify: (code: string) => Promise<Progress>) => {
-          current.codeAccepted = true // until the service says otherwise: its answer may be lost
+          // Until the service says otherwise, since its answer may be lost. A second factor goes on with the
+          // attempt that has the password.
+          if (current.mode !== 'secondFactor') current.codeAccepted = true
           try {
             return await verify(code)
           } catch (error) {
