@@ -138,6 +138,19 @@ describe('signing in', () => {
     expect(await auth().verifyEmailOtp(EMAIL, '123456')).toBe('complete')
   })
 
+  it('can be tried again after a step that is never answered', async () => {
+    const { auth } = start()
+    signInScript.answer('signIn.sendEmailCode', new Promise(() => {}))
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    const request = auth().requestEmailOtp(EMAIL, 'signIn')
+    request.catch(() => {})
+    await vi.advanceTimersByTimeAsync(120_000)
+    vi.useRealTimers()
+    await expect(Promise.race([request, 'waits'])).rejects.toMatchObject({ name: 'TimeoutError' })
+    await auth().requestEmailOtp(EMAIL, 'signIn')
+    expect(await auth().verifyEmailOtp(EMAIL, '123456')).toBe('complete')
+  })
+
   const stopped = { status: 'needs_identifier', firstFactors: [], secondFactors: [] }
   it.each<{
     why: string

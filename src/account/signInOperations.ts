@@ -1,5 +1,6 @@
 import { abortError } from '@/lib/errors/abortError'
 import { LocalizedError } from '@/lib/errors/errorMessage'
+import { RequestTimeoutError } from '@/lib/errors/requestErrors'
 import { endCurrentSession } from '@/lib/app-api/appApi'
 import { debugLog } from '@/lib/telemetry/debugLog'
 import { inAppBrowser } from '@/platform/in-app-browser'
@@ -10,6 +11,9 @@ import { forgetDeletion } from './deletionNote'
 
 /** Where pages of Google, Apple and the like lead back to. */
 export const SIGN_IN_CALLBACK_PATH = 'sso-callback'
+
+/** Within a step, the learner may have to pass a check against robots. */
+const LONGEST_ANSWER_MS = 120_000
 
 export type SignInProvider = 'google' | 'apple'
 
@@ -219,7 +223,7 @@ export function createSignInOperations() {
           assertNewest()
           if (wasAlive) await forgetDeletion()
           revokedSession = sessionId
-          await signOutPreservingUserData(() => kit.signOut(sessionId))
+          await signOutPreservingUserData(() => inTime(kit.signOut(sessionId)))
         } catch (error) {
           assertNewest() // or else these are the marks of another one
           endingSession = null
@@ -233,6 +237,15 @@ export function createSignInOperations() {
   }
 }
 
+/** A connection that hangs never ends by itself, and would hold the sheet for good. */
+async function inTime<Answer>(answer: Promise<Answer>): Promise<Answer> {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const limit = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => reject(new RequestTimeoutError(LONGEST_ANSWER_MS)), LONGEST_ANSWER_MS)
+  })
+  return Promise.race([answer, limit]).finally(() => clearTimeout(timer))
+}
+
 /** The same steps, of which none leads on once the check fails. */
 function checked<Attempt extends SignInAttempt | SignUpAttempt>(
   attempt: Attempt,
@@ -241,7 +254,7 @@ function checked<Attempt extends SignInAttempt | SignUpAttempt>(
   const steps = Object.entries(attempt).map(([name, step]) => [
     name,
     async (...args: never[]) => {
-      const answer = await (step as (...args: never[]) => Promise<unknown>)(...args)
+      const answer = await inTime((step as (...args: never[]) => Promise<unknown>)(...args))
       check()
       return answer
     },
