@@ -76,6 +76,18 @@ it('gives a failed service a second chance, but not when the learner is waiting'
   expect(probed.slice(3)).toEqual(['api', 'media'])
 })
 
+it('believes an answer that takes long: a slow line is no outage', async () => {
+  answer = () => new Promise((resolve) => setTimeout(resolve, 12_000, ok()))
+  const automatic = checkServiceConnectivity()
+  await pass(25_000)
+  expect((await automatic).status).toBe('available')
+
+  answer = () => new Promise(() => {})
+  void checkServiceConnectivity()
+  await pass(21_000)
+  expect(snapshot().status).toBe('unavailable')
+})
+
 it('shares a running check, and drops the results of an overtaken one', async () => {
   const slow = Promise.withResolvers<Response>()
   answer = () => slow.promise

@@ -23,10 +23,14 @@ import {
 export const SERVICE_PROBE_TIMEOUT_MS = 5000
 export const SERVICE_PROBE_MANUAL_TIMEOUT_MS = 6000
 export const SERVICE_PROBE_RETRY_DELAY_MS = 350
+/** An answer that is only late must not bring up the blocking screen. */
+const SERVICE_PROBE_RETRY_TIMEOUT_MS = 15_000
 /** Returning to the application within this time of the last check starts no other. */
 export const SERVICE_CONNECTIVITY_FOREGROUND_MIN_GAP_MS = 15_000
 /** Failing requests start a check at most this often. */
 export const SERVICE_CONNECTIVITY_FAILURE_RECHECK_MIN_GAP_MS = 10_000
+/** On a slow line an answer comes late, behind all that is being downloaded. It still tells the truth. */
+const LONGEST_ANSWER_MS = 30_000
 const FIRST_RECOVERY_WAIT_MS = 1000
 /** The longest that a learner looks at the blocking screen after the services are back. */
 const LONGEST_RECOVERY_WAIT_MS = 8000
@@ -175,21 +179,46 @@ async function runCheck(
   if (deviceConnected === false) return publishDisconnected()
 
   const budgetMs = manual ? SERVICE_PROBE_MANUAL_TIMEOUT_MS : SERVICE_PROBE_TIMEOUT_MS
-  const probe = (target: ServiceProbeTarget) => runSingleProbe(target, budgetMs, fetch)
-  let probes = await Promise.all(targets.map(probe))
+  let probes = await Promise.all(targets.map((target) => ask(target, budgetMs)))
   if (isOvertaken()) return store.getSnapshot()
   if (!manual && evaluateServiceConnectivity(probes) === 'unavailable') {
     // One lost packet must not bring up the blocking screen.
     await new Promise((resolve) => setTimeout(resolve, SERVICE_PROBE_RETRY_DELAY_MS))
     if (isOvertaken()) return store.getSnapshot()
+    // While the screen is up, the next check finds out sooner.
+    const isBlocked = store.getSnapshot().status === 'unavailable'
+    const retryMs = isBlocked ? budgetMs : SERVICE_PROBE_RETRY_TIMEOUT_MS
     probes = await Promise.all(
-      probes.map((result, index) => (result.ok ? result : probe(targets[index]!))),
+      probes.map((result, index) => (result.ok ? result : ask(targets[index]!, retryMs))),
     )
     if (isOvertaken()) return store.getSnapshot()
   }
   const status = evaluateServiceConnectivity(probes)
   debugLog('connectivity', 'checked', { status, manual, probes })
   return publish(status, probes)
+}
+
+type Question = { id: ServiceProbeTarget['id']; result: Promise<ServiceProbeResult> }
+const openQuestions = new Set<Question>()
+
+/** Asks a service, and waits for so long. A good answer to an earlier question will do, too. */
+function ask(target: ServiceProbeTarget, budgetMs: number): Promise<ServiceProbeResult> {
+  const { id, expectedHost: host } = target
+  const result = Promise.withResolvers<ServiceProbeResult>()
+  for (const earlier of openQuestions) {
+    if (earlier.id === id) void earlier.result.then((late) => late.ok && result.resolve(late))
+  }
+  const question = { id, result: runSingleProbe(target, LONGEST_ANSWER_MS, fetch) }
+  openQuestions.add(question)
+  void question.result.then((own) => {
+    openQuestions.delete(question)
+    result.resolve(own)
+  })
+  const timer = setTimeout(
+    () => result.resolve({ id, host, ok: false, latencyMs: budgetMs }),
+    budgetMs,
+  )
+  return result.promise.finally(() => clearTimeout(timer))
 }
 
 function adoptNetworkReport({ type, isConnected }: NetworkReport): void {
