@@ -17,11 +17,11 @@ it.each([
   expect(learningDay(at, zone)).toBe(day)
 })
 
-it('takes the zone of the device when none is named, and refuses one that does not exist', () => {
+it('takes the zone of the device when none is named, or one that it does not know', () => {
   const { timeZone } = new Intl.DateTimeFormat().resolvedOptions()
   const now = Date.now()
   expect(learningDay(now)).toBe(learningDay(now, timeZone))
-  expect(() => learningDay(now, 'Asia/Nowhere')).toThrow(RangeError)
+  expect(learningDay(now, 'Asia/Nowhere')).toBe(learningDay(now, timeZone))
 })
 
 it.each([

@@ -116,22 +116,25 @@ const noonOf = (day: LearningDay) => new Date(`${day}T12:00:00Z`)
 function formatterOf(timeZone: string | undefined): Intl.DateTimeFormat {
   // The device's own zone changes while its owner travels.
   const zone = timeZone ?? new Intl.DateTimeFormat().resolvedOptions().timeZone
-  return (
-    formatters.get(zone) ??
-    remember(
-      formatters,
-      FORMATTER_LIMIT,
-      zone,
-      new Intl.DateTimeFormat('en-US-u-ca-gregory-nu-latn', {
-        timeZone: zone,
-        year: 'numeric',
-        month: 'numeric',
-        day: 'numeric',
-        hour: 'numeric',
-        hourCycle: 'h23', // `hour12: false` would call midnight hour 24
-      }),
-    )
-  )
+  return formatters.get(zone) ?? remember(formatters, FORMATTER_LIMIT, zone, makeFormatter(zone))
+}
+
+function makeFormatter(timeZone: string): Intl.DateTimeFormat {
+  const format = (options: Intl.DateTimeFormatOptions) =>
+    new Intl.DateTimeFormat('en-US-u-ca-gregory-nu-latn', {
+      ...options,
+      year: 'numeric',
+      month: 'numeric',
+      day: 'numeric',
+      hour: 'numeric',
+      hourCycle: 'h23', // `hour12: false` would call midnight hour 24
+    })
+  try {
+    return format({ timeZone })
+  } catch {
+    // A phone can be older than the name of the zone that it is in.
+    return format({})
+  }
 }
 
 function remember<K, V>(cache: Map<K, V>, limit: number, key: K, value: V): V {
