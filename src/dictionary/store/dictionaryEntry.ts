@@ -74,6 +74,26 @@ export function validateEntries(entries: unknown): asserts entries is Dictionary
   }
 }
 
+/** The entries that can be stored. One that can't mustn't take the others along, nor their clips. */
+export const soundEntries = (entries: readonly unknown[]) =>
+  entries.filter((entry): entry is DictionaryEntry => {
+    try {
+      validateEntries([entry])
+      return true
+    } catch {
+      return false
+    }
+  })
+
+/** The same for the dictionary that comes with clips. */
+export function withSoundEntries<Answer extends { dictionary?: { entries: unknown } | null }>(
+  answer: Answer,
+): Answer {
+  const { dictionary } = answer
+  if (!Array.isArray(dictionary?.entries)) return answer
+  return { ...answer, dictionary: { ...dictionary, entries: soundEntries(dictionary.entries) } }
+}
+
 export function validateDictionaryExtensions(
   value: unknown,
 ): asserts value is DictionaryExtensions | null | undefined {

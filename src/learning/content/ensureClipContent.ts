@@ -1,3 +1,4 @@
+import { withSoundEntries } from '@/dictionary/store/dictionaryEntry'
 import { batchesOf } from '@/lib/batchesOf'
 import { errorText } from '@/lib/errors/errorText'
 import { contentApi } from '@/lib/app-api/appApi'
@@ -94,7 +95,7 @@ async function refresh(request: Request, signal: AbortSignal): Promise<void> {
   )
   const answer = await contentApi.materials(space, { clipIds: clips, supportLanguage }, signal)
   requireContentLanguage(answer, supportLanguage)
-  await save(answer, { stampKey: `clips:${space}`, space, guard, previousRows })
+  await save(withSoundEntries(answer), { stampKey: `clips:${space}`, space, guard, previousRows })
   const rows = answer.tables.cache_space_clip_materials ?? []
   debugLog('content', 'clip materials refreshed', {
     requestedCount: clips.length,

@@ -1,3 +1,4 @@
+import { withSoundEntries } from '@/dictionary/store/dictionaryEntry'
 import { contentApi } from '@/lib/app-api/appApi'
 import type { PlaybackGrant } from '@/lib/http/playbackSource'
 import { asPublicId, normalizeUuid } from '@/lib/ids/publicIds'
@@ -163,7 +164,7 @@ class ClipSearch {
     requireContentLanguage(received, supportLanguage)
     const answer: TargetClipsResponse = received
     const stampKey = `targets:${space}:${words}${cursor === undefined ? '' : `:${cursor}`}`
-    await save(answer, { stampKey, space, guard })
+    await save(withSoundEntries(answer), { stampKey, space, guard })
     Object.assign(this.playbackByClip, answer.playbackByClip)
     return answer
   }

@@ -144,6 +144,14 @@ it('shows the words of a wordbook of which the server has not heard yet', async 
   expect(before).not.toContain(feed.words()[0])
 })
 
+it('opens although the dictionary holds a word that this version can not store', async () => {
+  const learner = await learners.signIn()
+  const body = (text: string) => text.replace('"gloss":["', '"gloss":[],"newer":["')
+  learners.control.plan({ path: PAGES, body })
+  const feed = await startSession(learner)
+  expect(feed.words()).toHaveLength(8)
+})
+
 it('starts by itself once the network is back', async () => {
   const learner = await learners.signIn()
   onlineManager.setOnline(false)

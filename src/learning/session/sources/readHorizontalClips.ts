@@ -1,3 +1,4 @@
+import { withSoundEntries } from '@/dictionary/store/dictionaryEntry'
 import { installTargetPage } from '@/learning/content/installContent'
 import { loadCachedClipMaterials } from '@/learning/content/loadCachedClipMaterials'
 import { learningHorizontalPagination } from '@/learning/content/pagination'
@@ -94,7 +95,7 @@ async function collectClips(row: Row, from: number | undefined, signal: AbortSig
     const targets = [{ targetId: row.word, cursor, count: wanted - ids.size }]
     const response = await contentApi.targetClips(row.space, 1, targets, row.language, signal)
     const answer = response as TargetClipsResponse
-    await installTargetPage(row.space, answer, signal)
+    await installTargetPage(row.space, withSoundEntries(answer), signal)
     const target = answer.targets?.find(({ identityId }) => identityId === row.word)
     for (const clipId of target?.clipIds ?? []) {
       const id = asPublicId('clp_', clipId)

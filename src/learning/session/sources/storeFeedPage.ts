@@ -1,3 +1,4 @@
+import { withSoundEntries } from '@/dictionary/store/dictionaryEntry'
 import { loadContentLanguages, requireSpaceUuid } from '@/learning/content/contentRequests'
 import { ensureClipContent } from '@/learning/content/ensureClipContent'
 import { installFeedPage, type FeedPageContent } from '@/learning/content/installContent'
@@ -16,7 +17,7 @@ export async function storeFeedPage(
 ): Promise<readonly LearningFeedItem[]> {
   const { supportLanguage } = await loadContentLanguages(requireSpaceUuid(spaceId))
   if ((page.supportLanguage ?? supportLanguage) === supportLanguage) {
-    await installFeedPage(spaceId, page, signal)
+    await installFeedPage(spaceId, withSoundEntries(page), signal)
     return page.items
   }
   const clipIds = page.items.map(({ clipId }) => clipId)
