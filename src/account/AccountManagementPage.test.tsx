@@ -27,7 +27,13 @@ it.each<{ state: Partial<AccountManagementProps>; name: string; disabled: boolea
     disabled: false,
     why: 'the address is plausible',
   },
-  { state: { emailInput: ' a@b.jp' }, name: '继续', disabled: true, why: 'there is a space in it' },
+  {
+    state: { emailInput: 'a@b.jp ' },
+    name: '继续',
+    disabled: false,
+    why: 'phones write a space after the address that they suggest',
+  },
+  { state: { emailInput: 'a @b.jp' }, name: '继续', disabled: true, why: 'there is a space in it' },
   {
     state: { emailInput: 'a@b.jp', busy: true },
     name: '继续',

@@ -157,7 +157,7 @@ function nextStep(props: AccountManagementProps) {
   return {
     children: t('继续'),
     onPress: props.onSendEmail,
-    isDisabled: busy || !isEmailAddress(emailInput),
+    isDisabled: busy || !isEmailAddress(emailInput.trim()),
   }
 }
 

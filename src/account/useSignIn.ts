@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react'
 import type { TextInputInstance } from 'react-native'
 import { useUnfinished } from '@/lib/session/sessionMemory'
+import { asciiDigits } from '@/lib/asciiDigits'
 import type { SupportDocument } from '@/lib/supportDocuments'
 import { authenticationErrorMessage } from './accountErrors'
 import { CODE_LENGTH } from './sign-in/codeCellGeometry'
@@ -175,7 +176,9 @@ export function useSignIn(actions: AuthenticationActions) {
 
 /** A code as it is typed or pasted, without what is no part of it. */
 export function codeDigits(text: string): string {
-  return text.replace(/[^0-9]/g, '').slice(0, CODE_LENGTH)
+  return asciiDigits(text)
+    .replace(/[^0-9]/g, '')
+    .slice(0, CODE_LENGTH)
 }
 
 export function isEmailAddress(text: string): boolean {

@@ -57,7 +57,6 @@ export function VerificationCodeInput({
         editable={!disabled}
         autoFocus
         caretHidden
-        maxLength={CODE_LENGTH}
         inputMode="numeric"
         autoComplete="one-time-code"
         textContentType="oneTimeCode"

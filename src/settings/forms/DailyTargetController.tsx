@@ -1,4 +1,5 @@
 import { t } from '@/i18n/translator'
+import { asciiDigits } from '@/lib/asciiDigits'
 import { errorMessage, optionalErrorMessage } from '@/lib/errors/errorMessage'
 import { ContractError } from '@/lib/errors/contractFault'
 import { captureProduct } from '@/lib/reporting/productEvents'
@@ -21,7 +22,8 @@ export function DailyTargetController({ spaceId, onBack, onSaved }: Props) {
     const feel = haptics.capture()
     const saveTarget = async (visit: FormVisit) => {
       // `Number` alone would take "1e3" and "0x10" too.
-      const target = /^\d+$/.test(value.trim()) ? Number(value) : NaN
+      const typed = asciiDigits(value.trim())
+      const target = /^\d+$/.test(typed) ? Number(typed) : NaN
       await visit.commit(target, () => prepareDailyTarget({ scopeId: spaceId, target }))
       void attempt('daily target refresh failed', read.refresh)
       if (!visit.isCurrent) return
