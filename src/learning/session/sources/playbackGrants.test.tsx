@@ -5,9 +5,40 @@ import { expect, it } from 'vitest'
 import { loadContent } from '../../../../local-services/content/loadContent.ts'
 import { eventually, setUpLearners } from '@/learning/progress/learner.fixture'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
+import { playbackSourceFromGrant, type PlaybackGrant } from '@/lib/http/playbackSource'
 import { useBatchClipPlayback } from './playbackGrants'
 
 const learners = setUpLearners()
+const [clip] = loadContent().clips
+
+function keepGrant(playback?: PlaybackGrant) {
+  const clips = [{ clipId: clip!.id, playback }]
+  const { result, unmount } = renderHook(() => useBatchClipPlayback('round', clips, true), {
+    wrapper: (props) => <QueryClientProvider client={getSessionQueryClient()} {...props} />,
+  })
+  const grant = () => result.current.data?.[clip!.id]
+  return { result, unmount, grant }
+}
+
+it('gives another grant to a learner who tries again after a refusal', async () => {
+  const learner = await learners.signIn()
+  const refused = { ticket: 'refused', expiresAt: Date.now() + 600_000 }
+  const { result, unmount, grant } = keepGrant(refused)
+  learner.atEnd(unmount)
+  await eventually(() => expect(grant()).toEqual(refused))
+  await result.current.refetch()
+  await eventually(() => expect(grant()?.ticket).not.toBe('refused'))
+})
+
+it("plays on a device whose clock is further ahead than a grant's life", async () => {
+  const learner = await learners.signIn()
+  learners.control.clock.advance(-2 * 3_600_000)
+  const { unmount, grant } = keepGrant()
+  learner.atEnd(unmount)
+  await eventually(() => expect(grant()).toBeDefined())
+  const source = playbackSourceFromGrant('https://media.pelto.test', clip!.media.digest, grant())
+  expect(source).toBeDefined()
+})
 
 it('renews only the grants that are about to run out, forty at a time', async () => {
   const learner = await learners.signIn()

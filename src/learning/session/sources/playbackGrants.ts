@@ -1,4 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
+import { useRef } from 'react'
 import { appApi } from '@/lib/app-api/appApi'
 import type { PlaybackGrant } from '@/lib/http/playbackSource'
 import { asUuid } from '@/lib/ids/publicIds'
@@ -12,6 +13,7 @@ export type PlaybackGrants = Readonly<Record<string, PlaybackGrant | undefined>>
 export const GRANT_RENEWAL_LEAD_MS = 60_000
 export const GRANT_RENEWAL_BACKOFF_MS = 15_000
 export const GRANTS_PER_REQUEST = 40
+const SURELY_LASTING_MS = 300_000
 
 export function readFeedPlaybackGrants(
   clipIds: readonly string[],
@@ -43,7 +45,8 @@ export function useBatchClipPlayback(
 ) {
   const own = new Map(clips.map(({ clipId, playback }) => [asUuid('clp_', clipId), playback]))
   const ids = [...own.keys()].filter((id) => id !== null).sort()
-  return useQuery({
+  const isRetried = useRef(false)
+  const { data, isFetching, refetch } = useQuery({
     queryKey: ['clip-playback-views', ...queryOwner(), key, ids],
     enabled: enabled && ids.length > 0,
     retry: false,
@@ -54,16 +57,31 @@ export function useBatchClipPlayback(
         const grant = laterOf(own.get(id), held?.[id])
         if (isGrantLasting(grant)) grants[id] = grant
       }
-      const due = ids.filter((id) => !grants[id])
+      const due = ids.filter((id) => isRetried.current || !grants[id])
+      isRetried.current = false
       for (let start = 0; start < due.length; start += GRANTS_PER_REQUEST) {
         const batch = due.slice(start, start + GRANTS_PER_REQUEST)
-        Object.assign(grants, await readFeedPlaybackGrants(batch, signal))
+        for (const [id, grant] of Object.entries(await readFeedPlaybackGrants(batch, signal)))
+          grants[id] = inDeviceTime(grant)
       }
       return grants
     },
     refetchInterval: ({ state }) => enabled && untilRenewal(state.data ?? {}),
   })
+  return {
+    data,
+    isFetching,
+    /** For a learner who tries again: the server may refuse a grant that seems valid here. */
+    refetch() {
+      isRetried.current = true
+      return refetch()
+    },
+  }
 }
+
+/** A grant that has just come can't have run out. If it seems so, the device's clock is ahead. */
+const inDeviceTime = (grant: PlaybackGrant | undefined) =>
+  grant && !isGrantLasting(grant) ? { ...grant, expiresAt: Date.now() + SURELY_LASTING_MS } : grant
 
 const laterOf = (own: PlaybackGrant | undefined, held: PlaybackGrant | undefined) =>
   held && (!own || held.expiresAt > own.expiresAt) ? held : own
