@@ -1,11 +1,16 @@
 import { onlineManager } from '@tanstack/react-query'
 import { afterEach, expect, it, vi } from 'vitest'
+import { getWord } from '../../../../local-services/content/contentById.ts'
+import type { ContentWord } from '../../../../local-services/content/Content.ts'
 import { loadContent } from '../../../../local-services/content/loadContent.ts'
 import { eventually, setUpLearners } from '@/learning/progress/learner.fixture'
 import { pendingDailyNewTarget, saveDailyNewTarget } from '@/learning/progress/studyPlanSync'
 import { recordBookSelection } from '@/learning/study/commands/bookSelection'
 import { setManualMastery } from '@/learning/study/commands/manualMastery'
 import { prepareInterfaceLanguage } from '@/learning/study/languagePreference'
+import { readFeedState } from '@/learning/progress/feedState'
+import { PROGRESS_READS } from '@/learning/progress/invalidateReads'
+import { appApi } from '@/lib/app-api/appApi'
 import { getDeviceDatabase } from '@/lib/device/openDeviceDatabase'
 import { asUuid } from '@/lib/ids/publicIds'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
@@ -501,4 +506,40 @@ it('waits for no such word without a connection', async () => {
   onlineManager.setOnline(false)
   void feed.session.confirmMastery(feed.selected().step.stepId, async () => {})
   expect(feed.state().continuationStatus).toBe('empty')
+})
+
+/** As another device of the learner would, past this one's queue. */
+async function learnElsewhere({ space }: { space: string }, words: readonly ContentWord[]) {
+  for (const { id, clipIds } of words) {
+    const event = {
+      eventId: crypto.randomUUID(),
+      identityId: id,
+      clipId: clipIds[0],
+      resolution: { action: 'advance_no_question', watchCompletion: 'ended' },
+      reviewedAt: new Date().toISOString(),
+    }
+    await appApi.recordLearningEvent(asUuid('spc_', space)!, event)
+  }
+}
+
+it('passes over the new words that the learner has met on another device since', async () => {
+  const learner = await learners.signIn()
+  const morning = await startSession(learner)
+  const words = morning.words()
+  morning.session.dispose()
+  const met = words.slice(0, 5).map((id) => getWord(asUuid('tgt_', id)!)!)
+  await learnElsewhere(learner, met)
+  getSessionQueryClient().removeQueries({ queryKey: [PROGRESS_READS.feedState] }) // as after a restart
+
+  const evening = await startSession(learner)
+  await eventually(() => expect(evening.words()).toEqual([words[0], ...words.slice(5)]))
+  expect(evening.selected().isNewWord).toBe(false)
+})
+
+it('opens at its end when the day was finished on another device a minute ago', async () => {
+  const learner = await learners.signIn()
+  await readFeedState(learner.space)
+  await learnElsewhere(learner, loadContent().words.slice(0, 10))
+  const feed = await startSession(learner)
+  expect(feed.state()).toMatchObject({ pages: [], continuationStatus: 'empty' })
 })

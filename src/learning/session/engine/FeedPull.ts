@@ -1,5 +1,6 @@
 import { onlineManager } from '@tanstack/react-query'
 import type { DailyPlan } from '@/learning/progress/dailyPlan'
+import { DAILY_READS, invalidateReads, PROGRESS_READS } from '@/learning/progress/invalidateReads'
 import type { LearningDay } from '@/learning/progress/learningDay'
 import { ContractError } from '@/lib/errors/contractFault'
 import { LocalizedError } from '@/lib/errors/errorMessage'
@@ -72,13 +73,18 @@ export class FeedPull {
     return activity === 'idle' ? {} : { continuationStatus: 'loading' }
   }
 
-  async start(): Promise<void> {
+  /** `isSure`: what is known of the learner's words has just come from the server. */
+  async start(isSure = false): Promise<void> {
     const run = this.#run
     try {
       const page = await this.#pull('plan')
       if (run.ended) return
       if (!page || (page.items.length === 0 && expectsNewWords(page.daily))) {
-        throw nothingToLearn(page?.daily)
+        if (isSure) throw nothingToLearn(page?.daily)
+        // The day may have been finished on another device.
+        invalidateReads({ first: [PROGRESS_READS.feedState], anywhere: DAILY_READS })
+        this.#words.reset()
+        return await this.start(true)
       }
       run.replica = page.replica
       this.#isSpent = !page.hasMore || page.items.length === 0
@@ -88,6 +94,8 @@ export class FeedPull {
         return await this.start()
       }
       if (page.items.length > 0) this.continueIfDue()
+      // The page may be the one from this morning, and the learner was busy on another device.
+      void run.plan.refresh()
     } catch (error) {
       run.publish({ status: 'error', error: sessionError(error) })
     }

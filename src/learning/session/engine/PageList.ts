@@ -4,6 +4,8 @@ import { isReplicaOpen } from '@/lib/replica/openReplica'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { crypto } from '@/platform/crypto'
 import { buildStep, expandTargetContracts } from '../buildStep'
+import type { IdentityState } from '@/learning/progress/identityState'
+import { DAILY_READS, invalidateReads } from '@/learning/progress/invalidateReads'
 import type { FeedEntry } from '../FeedEntry'
 import type { TargetContract } from '../LearningStep'
 import type { ActiveSession, StreamEntry } from '../sessionState'
@@ -145,6 +147,25 @@ export class PageList {
 
   omitClip(clipId: string): void {
     this.#keep(({ step }) => step.clip.clipId !== clipId)
+  }
+
+  /** New words that the learner has met on another device aren't new any more, and needn't come. */
+  omitMetElsewhere(words: readonly IdentityState[]): void {
+    const run = this.#run
+    const met = new Set(words.filter(({ phase }) => phase !== 'new').map((word) => word.identityId))
+    const pages = run.active?.pages ?? []
+    const isUnmet = (at: number) => {
+      const { isNewWord, readOnly, watchedToEnd, reviewStatus } = pages[at]!
+      return isNewWord && !readOnly && !watchedToEnd && reviewStatus === 'unreviewed'
+    }
+    const gone = run.topology.groups
+      .filter(({ indices }) => met.has(run.contracts[indices[0]!]!.identityId))
+      .flatMap(({ indices }) => (indices.every(isUnmet) ? indices : []))
+    const identities = new Set(gone.map((at) => run.contracts[at]!.identityId))
+    if (gone.length === 0) return
+    run.patchPages((_, at) => gone.includes(at) && { isNewWord: false })
+    identities.forEach((word) => this.omitReviewed(word))
+    invalidateReads({ anywhere: DAILY_READS }) // they were counted without those words
   }
 
   /** A due word needn't come any more once it was reviewed elsewhere. */

@@ -51,6 +51,7 @@ export class PlanRefresh {
     if (signal.aborted || !this.#mayRead() || run.replica !== replicaBefore) return
 
     run.replica = replica
+    run.pageList.omitMetElsewhere(replica.items)
     const known = run.active?.daily
     if (replaceEqualDeep(known, daily) !== known) run.update({ daily })
     if (known && (known.day !== daily.day || known.target !== daily.target)) run.pull.invalidate()
