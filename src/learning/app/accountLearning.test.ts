@@ -5,6 +5,7 @@ import { publicWordbook } from '@/lib/ids/publicIds'
 import { createSessionQueryClient, getSessionQueryClient } from '@/lib/query/accountSession'
 import { signOutPreservingUserData } from '@/lib/account-sync/accountSync'
 import { powerSyncDatabase } from '@/lib/replica/userData'
+import { prepareInterfaceLanguage } from '@/learning/study/languagePreference'
 import { accountLearningQuery } from './accountLearning'
 
 const application = setUpApplication()
@@ -69,6 +70,17 @@ it('finds the chosen wordbooks on the device, named in the language of the learn
     ],
   })
   expect(initializations).toBe(0)
+})
+
+it('follows the choice of a language also while a chosen wordbook is no longer published', async () => {
+  await signIn()
+  const { scopeId } = await read()
+  await powerSyncDatabase.execute(
+    'INSERT INTO space_active_wordbooks (id, space_id, wordbook_id) SELECT uuid(), id, uuid() FROM learning_spaces',
+  )
+  expect((await read()).supportLanguage).toBe('en')
+  await prepareInterfaceLanguage(scopeId, 'zh-CN').commit()
+  expect((await read()).supportLanguage).toBe('zh-CN')
 })
 
 it('begins with what the last start knew of this account, until it has signed out', async () => {

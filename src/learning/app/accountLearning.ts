@@ -27,6 +27,7 @@ import {
   type AccountLearning,
 } from '@/learning/study/accountBootstrap'
 import { deviceTimeZone } from '@/learning/study/deviceTimeZone'
+import { loadLearningPreferencesFromSync } from '@/learning/study/languagePreference'
 import { syncPronunciationVoiceVersion } from '@/media/speech/lazyPronunciations'
 import { setAccountManager } from './accountManager'
 
@@ -123,8 +124,10 @@ export function accountLearningQuery(client: QueryClient, supportLanguage: strin
     const bootstrap = await loadAccountBootstrapFromSync()
     const learning: AccountLearning =
       bootstrap?.learning ??
-      (await client.fetchQuery(
-        initializationQuery('learning', (signal) => initializeLearning(supportLanguage, signal)),
+      (await inChosenLanguage(
+        await client.fetchQuery(
+          initializationQuery('learning', (signal) => initializeLearning(supportLanguage, signal)),
+        ),
       ))
     assertCurrent()
     writeStartCopy('learning', learning)
@@ -138,6 +141,14 @@ export function accountLearningQuery(client: QueryClient, supportLanguage: strin
     gcTime: Infinity,
     meta: { ...query.meta, languageIndependent: true },
   }
+}
+
+/** The server's answer is kept, and the learner may have chosen another language since. */
+async function inChosenLanguage(learning: AccountLearning): Promise<AccountLearning> {
+  const preference = await loadLearningPreferencesFromSync(learning.scopeId)
+  return preference
+    ? { ...learning, supportLanguage: preference.effectiveSupportLanguage }
+    : learning
 }
 
 const isAccountLearning = (value: unknown): value is AccountLearning =>

@@ -79,6 +79,12 @@ export async function ensureContentCatalog(): Promise<void> {
   )
 }
 
+/** Brings the wordbooks that were published since the start. */
+export async function refreshContentCatalog(): Promise<void> {
+  const guard = accountGuard()
+  await save(await contentCatalog(true), { stampKey: STAMP, guard })
+}
+
 async function install({ isFirst }: { isFirst: boolean }, signal: AbortSignal): Promise<void> {
   const guard = accountGuard(signal)
   if (await isFresh()) return

@@ -1,5 +1,6 @@
 import { ensureOfficialWordbooks } from '@/dictionary/store/officialWordbooks'
 import { t } from '@/i18n/translator'
+import { refreshContentCatalog } from '@/learning/content/contentCatalog'
 import { queryGuard } from '@/lib/query/accountSession'
 import { LISTED } from '@/lib/replica/rowBatches'
 import { powerSyncDatabase } from '@/lib/replica/userData'
@@ -96,8 +97,15 @@ export async function areBooksOnDevice(ids: readonly string[]): Promise<boolean>
 export async function selectStudyBooks(spaceId: string, ids: readonly string[]): Promise<void> {
   const guard = queryGuard()
   const space = await loadStudySpace(spaceId)
-  const books = await loadSelectableBooks(space)
-  const chosen = books.filter(({ id }) => ids.includes(id))
+  const load = async () => {
+    const books = await loadSelectableBooks(space)
+    return { books, chosen: books.filter(({ id }) => ids.includes(id)) }
+  }
+  let { books, chosen } = await load()
+  if (chosen.length < ids.length) {
+    await refreshContentCatalog().catch(() => {})
+    ;({ books, chosen } = await load())
+  }
   if (ids.length === 0 || chosen.length !== ids.length) throw new Error(t('至少保留一本学习词书'))
 
   const personal = books.filter((book) => book.personal).map(({ id }) => id)

@@ -1,4 +1,5 @@
 import { describe, expect, it, onTestFinished, vi } from 'vitest'
+import type { ContentBook } from '../../../../local-services/content/Content.ts'
 import { getClip } from '../../../../local-services/content/contentById.ts'
 import { loadContent } from '../../../../local-services/content/loadContent.ts'
 import {
@@ -252,6 +253,17 @@ it('selects official and personal books, but none that is unknown or empty', asy
   const books = await listStudyBooks(learner.space)
   expect(books.filter(({ selected }) => selected)).toMatchObject([{ id: pets, total: 1 }])
   expect(books.find(({ id }) => id === n5.id)?.total).toBe(n5.wordIds.length)
+})
+
+it('selects a book that was published since the start', async () => {
+  await contentCatalog(true)
+  await ensureContentCatalog()
+  const books = loadContent().books as ContentBook[]
+  const added = { ...books[0]!, id: madeUpUuid(1) }
+  books.push(added)
+  onTestFinished(() => void books.pop())
+  await selectStudyBooks(learner.space, [added.id])
+  expect(await learner.values('SELECT wordbook_id FROM space_active_wordbooks')).toEqual([added.id])
 })
 
 it("offers the installed books that have words, the easiest first, and then the learner's own", async () => {
