@@ -72,10 +72,12 @@ export function scheduleWord(
   allMeetings: readonly Meeting[],
   calendar: Calendar,
 ): WordCard {
-  const meetings = allMeetings.slice(
-    Math.max(
-      0,
-      allMeetings.findLastIndex(({ afresh }) => afresh),
+  const meetings = introductionFirst(
+    allMeetings.slice(
+      Math.max(
+        0,
+        allMeetings.findLastIndex(({ afresh }) => afresh),
+      ),
     ),
   )
   const introducedAt = meetings[0]!.at
@@ -84,6 +86,9 @@ export function scheduleWord(
   let card = scheduler.newCard({ now: new Date(introducedAt), cardId: wordId })
   let masteredAt: string | null = null
   for (const { fact, at } of reviews) {
+    // The same question was still open on another device. It proves nothing more.
+    const isEarly = at < calendar.beginningOfDay(card.dueAt.toISOString())
+    if (fact === 'recall_pass' && card.state === State.Review && isEarly) continue
     // One right answer ends the learning steps, also after a wrong one: the ladder promises that.
     const ready =
       card.state === State.Learning ? { ...card, learningStep: LEARNING_STEPS.length - 1 } : card
@@ -121,6 +126,13 @@ export function scheduleWord(
     askable_at: intraday ? new Date(Date.parse(dueAt) - INTRADAY_LEAD_MS).toISOString() : dueAt,
     meetings: meetings.length,
   }
+}
+
+/** No word is asked before it was watched: an earlier answer came from a device whose clock is behind. */
+function introductionFirst(meetings: readonly Meeting[]): readonly Meeting[] {
+  const watched = meetings.findIndex(({ fact }) => fact === 'watch')
+  if (watched <= 0 || !meetings[0]!.fact.startsWith('recall')) return meetings
+  return [{ ...meetings[watched]!, at: meetings[0]!.at }, ...meetings.toSpliced(watched, 1)]
 }
 
 /** The days that the learner was told with the answer. From the last rung on the scheduler decides. */

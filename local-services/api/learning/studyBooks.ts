@@ -1,4 +1,5 @@
 import type { Language, Level } from '../../content/Content.ts'
+import { firstDays } from '../../content/firstDay.ts'
 import { loadContent } from '../../content/loadContent.ts'
 import type { Database } from '../../database.ts'
 import type { ReplicaRows } from '../../sync/replicaRows.ts'
@@ -58,10 +59,11 @@ export function createStudyBooks(
   function promisedWords(space: Space, selected: readonly StudyBook[]): string[] {
     const promised = promises.firstClips(space.accountId).map(({ wordId }) => wordId)
     const firstBook = loadContent().books.find(({ level }) => level === FIRST_LEVEL)
-    if (selected.every(({ id }) => id === firstBook?.id)) return promised
-    // Those that were met are still to be reviewed.
-    const states = progress.states(space, promised)
-    return promised.filter((id) => states.get(id)?.card)
+    // Those that were met are still to be reviewed, also after other answers on another device.
+    const ever = Object.values(firstDays()).flatMap((day) => day.map(({ wordId }) => wordId))
+    const states = progress.states(space, ever)
+    const met = ever.filter((id) => states.get(id)?.card)
+    return selected.every(({ id }) => id === firstBook?.id) ? [...promised, ...met] : met
   }
 
   return {
