@@ -24,3 +24,13 @@ it('leaves the account page open when Google or Apple leads back to it', async (
   send(WAY_BACK)
   expect(opened).toEqual([null, WAY_BACK])
 })
+
+it.each([
+  ['pelto://', null],
+  ['pelto:///', null],
+  ['pelto://?clip=clp_1', '/clips/clp_1'],
+  ['pelto://clips/clp_1', 'pelto://clips/clp_1'],
+])('opens no second start page over the others for %s', (path, page) => {
+  expect(redirectSystemPath({ path, initial: false })).toBe(page)
+  expect(redirectSystemPath({ path, initial: true })).toBe(path)
+})

@@ -48,9 +48,12 @@ function serviceOf(client: typeof Client): NotificationService {
       })
     },
     subscribeTaps(listener) {
-      const report = ({ notification }: Client.NotificationResponse) => {
+      let told: string | undefined
+      const report = ({ notification: { request } }: Client.NotificationResponse) => {
         client.clearLastNotificationResponse() // or the next subscriber would hear of it again
-        listener(notification.request.content.data)
+        if (request.identifier === told) return // a tap during the start is kept, and sent as well
+        told = request.identifier
+        listener(request.content.data)
       }
       const subscription = client.addNotificationResponseReceivedListener(report)
       const starting = client.getLastNotificationResponse()

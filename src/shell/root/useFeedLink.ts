@@ -1,4 +1,4 @@
-import { useLocalSearchParams, useRouter } from 'expo-router'
+import { useLocalSearchParams, useNavigation } from 'expo-router'
 import { useLayoutEffect, useRef } from 'react'
 import { useReadyLearningApp } from '@/learning/app/LearningSetup'
 import { useLearningActions } from '@/learning/app/LearningFlow'
@@ -6,7 +6,7 @@ import { useLearningActions } from '@/learning/app/LearningFlow'
 /** Opens the clip that the root route was asked for, once, as soon as there is somebody to learn. */
 export function useFeedLink(): void {
   const { clip } = useLocalSearchParams<{ clip?: string | string[] }>()
-  const router = useRouter()
+  const navigation = useNavigation<{ setParams: (params: { clip?: string }) => void }>()
   const spaceId = useReadyLearningApp()?.learning.scopeId
   const { openFeed } = useLearningActions()
   const handled = useRef<string>(undefined)
@@ -19,6 +19,7 @@ export function useFeedLink(): void {
     if (!spaceId || typeof clip !== 'string' || clip === handled.current) return
     handled.current = clip
     void openFeed(clip)
-    router.setParams({ clip: undefined })
-  }, [clip, spaceId, openFeed, router])
+    // `router.setParams` does nothing during the very first drawing.
+    navigation.setParams({ clip: undefined })
+  }, [clip, spaceId, openFeed, navigation])
 }
