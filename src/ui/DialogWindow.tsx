@@ -36,6 +36,7 @@ export function DialogWindow(props: DialogWindowProps) {
           className="items-center justify-center px-page"
           style={{ paddingTop: top, paddingBottom: bottom }}
           onEscape={onClose}
+          aria-hidden={false} // it lies above all sheets, also above one that opens later
         >
           <Dialog.Overlay className="bg-overlay-backdrop/45" tabIndex={-1} aria-hidden />
           <Dialog.Content

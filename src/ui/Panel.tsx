@@ -42,7 +42,7 @@ export function Panel({ label, ...panel }: PanelProps) {
     >
       {/* Inside, because a browser gives no focus to what is fading in. */}
       <Animated.View entering={FadeIn} style={StyleSheet.absoluteFill}>
-        <View className="flex-1 justify-end bg-media-scrim">
+        <View className="z-0 flex-1 justify-end bg-media-scrim">
           <PanelSurface {...panel} />
         </View>
       </Animated.View>

@@ -39,9 +39,13 @@ export const PageStack: PlatformPageStack = ({ name, pages, onEvent, onDismiss }
  */
 function nativePresentation(
   presentation: StackPage['presentation'],
-): Pick<ScreenProps, 'stackPresentation' | 'stackAnimation'> {
+): Pick<ScreenProps, 'stackPresentation' | 'stackAnimation' | 'fullScreenSwipeEnabled'> {
   const isSheet = process.env.EXPO_OS === 'ios' && presentation === 'modal'
   return isSheet
-    ? { stackPresentation: 'push', stackAnimation: 'slide_from_bottom' }
+    ? {
+        stackPresentation: 'push',
+        stackAnimation: 'slide_from_bottom',
+        fullScreenSwipeEnabled: false,
+      }
     : { stackPresentation: presentation }
 }
