@@ -12,7 +12,6 @@ import { useLiveTrial } from './useLiveTrial'
 import type { LiveTrialInputs } from './useLiveTrial'
 
 const STAGE = { assumed: { width: 390, height: 726 }, tooSmall: { width: 200, height: 300 } }
-const UNDERLAY = <View className="flex-1 bg-sheet" />
 
 /** The feed's own pages on packaged clips: scroll to a word, swipe to another voice, tap the word. */
 export function MagicLiveTrialStage(inputs: LiveTrialInputs) {
@@ -24,14 +23,15 @@ export function MagicLiveTrialStage(inputs: LiveTrialInputs) {
   const clipOf = (pageId: string) =>
     [introClip, ...focusTakes].find(({ id }) => id === pageId) ?? shownClip
   return (
-    <View testID="magic-trial-stage" className="flex-1 bg-sheet" onLayout={onLayout}>
+    <View testID="magic-trial-stage" className="flex-1 bg-sheet">
       <AppStatusBar content={nativeVisualTokens.statusBar.canvas} />
       <ClipLightBackdrop value>
         <LearningPager
           {...trial.pager}
           finite
           enabled={!isUnlocked}
-          pageUnderlay={UNDERLAY}
+          // Measured here, since a low window has the feed drawn larger, and then made smaller.
+          pageUnderlay={<View className="flex-1 bg-sheet" onLayout={onLayout} />}
           onEndReached={() => {}}
           renderPage={(pageId) => (
             <TrialPage trial={trial} clip={clipOf(pageId)} measures={measures} />

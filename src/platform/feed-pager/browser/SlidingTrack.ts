@@ -59,6 +59,8 @@ export class SlidingTrack implements Track {
   }
 
   #lengthOf(element: Element): number {
-    return this.#axis === 'x' ? element.clientWidth : element.clientHeight
+    // As drawn, like the ways of a finger: a low window has the feed made smaller.
+    const { width, height } = element.getBoundingClientRect()
+    return this.#axis === 'x' ? width : height
   }
 }
