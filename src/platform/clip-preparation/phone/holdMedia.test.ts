@@ -30,6 +30,17 @@ it('asks for a clip once, and for good', async () => {
   expect(request).toHaveBeenCalledOnce()
 })
 
+it('asks again for a clip of which only the name outlived a loss of power', async () => {
+  const { discardMedia, holdMedia } = await startRun()
+  mkdirSync(locationOf('cache/clip-media'), { recursive: true })
+  writeFileSync(locationOf(`cache/clip-media/${'a'.repeat(64)}.mp4`), '')
+  const spoilt = holdMedia(clip('a'), {})
+  expect(await textAt(await spoilt.content)).toBe('')
+  discardMedia(clip('a'))
+  spoilt.release()
+  expect(await textAt(await holdMedia(clip('a'), {}).content)).toBe(`film of ${clip('a')}`)
+})
+
 it('never takes what an ended run has left behind for another film', async () => {
   const ended = await startRun()
   await ended.holdMedia('https://media.test/first.mp4', {}).content

@@ -10,8 +10,8 @@ const PASSING = 'cache/clip-downloads'
 const MAX_BYTES = 400 * 2 ** 20
 /** More goes than has to, so that it isn't at each new clip. */
 const TRIMMED_BYTES = 300 * 2 ** 20
-/** Nothing is kept on a phone that has less room than this. */
-const SHORTAGE_BYTES = 100 * 2 ** 20
+/** Nothing is kept on a phone with less room than this. Recordings want 128 MB of it. */
+const SHORTAGE_BYTES = 160 * 2 ** 20
 
 /** How many play from each file, or wait for it. */
 const holders = new Map<FilePath, number>()
@@ -27,13 +27,12 @@ export const holdMedia = shareLoads(loadFile)
 
 async function loadFile(media: MediaRequest, signal: AbortSignal): Promise<string> {
   await tidyUp()
-  const digest = contentName(media.uri)?.slice(-64)
-  if (!digest) {
-    const path = await download(media, signal)
-    signal.addEventListener('abort', () => files.remove(path))
-    return files.uri(path)
+  const path = storedAt(media.uri)
+  if (!path) {
+    const passing = await download(media, signal)
+    signal.addEventListener('abort', () => files.remove(passing))
+    return files.uri(passing)
   }
-  const path: FilePath = `${STORED}/${digest}.mp4`
   const letGo = keep(path)
   signal.addEventListener('abort', letGo)
   try {
@@ -46,6 +45,17 @@ async function loadFile(media: MediaRequest, signal: AbortSignal): Promise<strin
     letGo()
     throw error
   }
+}
+
+function storedAt(uri: string): FilePath | undefined {
+  const digest = contentName(uri)?.slice(-64)
+  return digest ? `${STORED}/${digest}.mp4` : undefined
+}
+
+/** For a file that can't be played: a phone that lost its power may have kept only its name. */
+export function discardMedia(uri: string): void {
+  const path = storedAt(uri)
+  if (path) files.remove(path)
 }
 
 let tidying: Promise<void> | undefined

@@ -48,6 +48,7 @@ vi.mock('../../clip-preparation/phone/holdMedia', () => ({
     phone.downloads.push(download)
     return { content: download.promise, release() {} }
   },
+  discardMedia() {},
 }))
 
 const headphones = vi.hoisted(() => ({ pullOut: () => {} }))

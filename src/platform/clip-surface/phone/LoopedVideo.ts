@@ -2,7 +2,7 @@ import { createVideoPlayer } from 'expo-video'
 import type { VideoPlayer } from 'expo-video'
 import type { NativePlaybackError } from '@/lib/nativePlaybackError'
 import { appState } from '../../app-state'
-import { holdMedia } from '../../clip-preparation/phone/holdMedia'
+import { discardMedia, holdMedia } from '../../clip-preparation/phone/holdMedia'
 import { activePlayers } from '../activePlayers'
 import type { MediaWindow } from '../activePlayers'
 import type { ClipSurfaceConfiguration, ClipSurfaceEvents } from '../contract'
@@ -214,8 +214,10 @@ export class LoopedVideo {
   /** The clip that is in view has the first right to a decoder. */
   #failToDecode(): void {
     // Without the player's message: it may hold an address.
-    if (!this.#isInView || this.#hasBegunAnew)
+    if (!this.#isInView || this.#hasBegunAnew) {
+      if (this.#isInView) discardMedia(this.#configuration.uri)
       return this.#fail({ domain: 'MediaError', causes: [] })
+    }
     this.#hasBegunAnew = true
     for (const video of videos) if (video.#hasPlayer && !video.#controls.active) video.#end('aside')
     this.#end('aside')
