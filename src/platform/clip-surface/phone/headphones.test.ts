@@ -47,6 +47,15 @@ it("hears the headset's button pause the clip, and let it go on", async () => {
   expect(onChange.mock.calls).toEqual([[{ paused: true }], [{ paused: false }]])
 })
 
+it('does not begin the silence anew while the headphones are being pulled out', async () => {
+  stop()
+  stop = watchHeadphones(onChange)
+  vi.advanceTimersByTime(900)
+  tell(false)
+  await vi.advanceTimersByTimeAsync(200)
+  expect([silence.calls, onChange.mock.calls]).toEqual([['play'], [[{ paused: true }]]])
+})
+
 it('lets the silence go on from clip to clip, and ends it after the last', async () => {
   stop()
   vi.advanceTimersByTime(900)

@@ -72,7 +72,10 @@ async function createSilence(): Promise<AudioPlayer> {
   player.addListener('playbackStatusUpdate', ({ playing, playbackState }) => {
     // One that has failed isn't ready any more.
     const isPaused = isPlaying && !playing && playbackState === 'ready'
-    if (isPaused && report) doubt = setTimeout(pauseClip, DOUBT_MS)
+    if (isPaused && report) {
+      clearTimeout(respite) // or the silence begins again, as if the headset's button let the clip go on
+      doubt = setTimeout(pauseClip, DOUBT_MS)
+    }
     isPlaying = playing
     if (!playing || report) return
     resumed?.({ paused: false })
