@@ -22,8 +22,9 @@ export const backButton: BackButton = {
   },
 }
 
-function handleKey({ key, repeat, isComposing }: KeyboardEvent): void {
-  if (key !== 'Escape' || repeat || isComposing) return
+function handleKey({ key, repeat, isComposing, keyCode }: KeyboardEvent): void {
+  // Safari reports the key that cancelled a candidate only afterwards. Then just its code tells.
+  if (key !== 'Escape' || repeat || isComposing || keyCode === 229) return
   // A window listens for the key by itself, and what lies under it stays.
   if (document.querySelector('[aria-modal="true"]')) return
   const consumer = consumers.at(-1)

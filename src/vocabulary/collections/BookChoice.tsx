@@ -1,4 +1,5 @@
 import { FlatList, ScrollView, View } from 'react-native'
+import { browserApp } from '@/config/appEnvironment'
 import { formatNumber, t } from '@/i18n/translator'
 import { AppButton } from '@/ui/AppButton'
 import { Chip } from '@/ui/Chip'
@@ -82,7 +83,8 @@ export function BookChoice(props: BookChoiceProps) {
         className="flex-1"
         contentContainerClassName="gap-2.5 px-page py-3"
         keyboardShouldPersistTaps="handled"
-        keyboardDismissMode="on-drag"
+        // In a browser every scroll would count as a drag, also that of a list that shrinks while typing.
+        keyboardDismissMode={browserApp ? 'none' : 'on-drag'}
         ListEmptyComponent={<NoBooks {...props} />}
         renderItem={({ item: book, index }) => (
           <BookRow

@@ -20,16 +20,19 @@ type DictionaryResultsOptions = {
   findCollectionWord: (id: string) => StudyWord | undefined
 }
 
+/** What a Japanese keyboard shows on the way from ね to ねこ: "ねk". */
+const HALF_SYLLABLE = /([ぁ-ヿ])[a-zａ-ｚ]{1,3}$/
 const SEARCH_FAILED = '词典搜索失败，请重试。'
 
 /** The server's suggestions joined with the learner's own words, or else the dictionary's page. */
 export function useDictionaryResults({
   spaceId,
   active,
-  text,
+  text: typed,
   writes,
   findCollectionWord,
 }: DictionaryResultsOptions) {
+  const text = typed.replace(HALF_SYLLABLE, '$1')
   const hasText = text.trim() !== ''
   const isOn = active && hasText
   const hasAssistant = useOptionalUnifiedAssistant() !== null
