@@ -9,6 +9,7 @@ export const Image: PlatformImage = ({ source, fit, style, label, onDisplay, onE
     style={style}
     accessible={label !== undefined}
     accessibilityLabel={label}
+    accessibilityIgnoresInvertColors // or Smart Invert shows a negative
     onDisplay={onDisplay}
     onError={({ error }) => onError?.(error)}
   />

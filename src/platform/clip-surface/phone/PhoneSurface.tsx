@@ -40,7 +40,12 @@ export const PhoneSurface: ClipSurface = (props) => {
   }, [content, active, paused, playbackRate, distance])
 
   return (
-    <View testID={testID} style={[style, styles.surface]} aria-hidden>
+    <View
+      testID={testID}
+      style={[style, styles.surface]}
+      aria-hidden
+      accessibilityIgnoresInvertColors // or Smart Invert shows a negative
+    >
       <View
         style={[styles.band, bandOf(picture, configuration)]}
         onLayout={({ nativeEvent: { layout } }) => setBand(layout)}
