@@ -60,6 +60,8 @@ async function clearClosedFile(accountId: string): Promise<void> {
 }
 
 async function deleteContent(database: SqlDatabase): Promise<void> {
+  // Or the deleted texts stand in the file until something is written over them.
+  await database.execute('PRAGMA secure_delete = ON')
   await database.disconnectAndClear()
   // The engine clears only what its schema declares.
   await database.writeTransaction(async (transaction) => {
