@@ -11,12 +11,4 @@ await import('../src/config/appEnvironment.ts').catch((error: Error) => giveUp(e
 const folder = await build({ name: 'release', platform: 'web', settings }).catch((error: Error) =>
   giveUp(error.message),
 )
-console.log(`
-The application lies in ${folder}. Whatever serves it
-- sends index.html for each address that names no file;
-- sends FILE.br in the place of FILE, where there is one, to browsers that accept "br", with
-  "Content-Encoding: br" and the type of FILE;
-- has index.html and @powersync/worker.js asked for anew each time ("Cache-Control: no-cache").
-  The other files may be kept: their names change with them. Leave those of the last build there for
-  a while, since pages that are open still ask for them.
-README.md names the headers for security.`)
+console.log(`The application lies in ${folder}. docs/serve-for-browsers.md tells how to serve it.`)
