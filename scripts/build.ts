@@ -23,6 +23,7 @@ const SOURCES = [
   'src',
   'assets',
   'public/index.html',
+  'public/licenses.txt',
   'app.json',
   'app.config.js',
   'babel.config.cjs',

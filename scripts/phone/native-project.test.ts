@@ -18,7 +18,7 @@ beforeAll(() => {
   for (const file of ['package.json', 'app.json', 'app.config.js']) {
     copyFileSync(join(root, file), join(project, file))
   }
-  for (const folder of ['node_modules', 'assets', 'scripts', 'src']) {
+  for (const folder of ['node_modules', 'assets', 'public', 'scripts', 'src']) {
     symlinkSync(join(root, folder), join(project, folder), 'junction')
   }
   const cli = createRequire(import.meta.url).resolve('expo/bin/cli')
@@ -78,6 +78,11 @@ it('declares on iOS only what the application does', () => {
   const [, languages = ''] = /<key>CFBundleLocalizations<\/key>(.*?)<\/array>/s.exec(information)!
   expect(all(languages, /<string>(.+?)</g)).toEqual(['en', 'zh-Hans', 'zh-Hant'])
   expect(read('ios/mivelo/mivelo.entitlements')).not.toContain('aps-environment')
+})
+
+it('brings the licences of what others have drawn', () => {
+  expect(read('android/app/src/main/assets/licenses.txt')).toBe(read('public/licenses.txt'))
+  expect(read('ios/mivelo.xcodeproj/project.pbxproj')).toContain('licenses.txt in Resources')
 })
 
 it('trusts the certificate of local services in debug builds only', async () => {
