@@ -102,6 +102,7 @@ it.each([
   { send: strict, error: refusal(404), pauses: [1, 2], why: 'a gateway without its server' },
   { send: strict, error: refusal(422), pauses: [], rejected: true, why: 'a refusal' },
   { send: limited, error: refusal(503), pauses: [1, 2, 4, 8], why: 'a busy server' },
+  { send: limited, error: refusal(404), pauses: [1, 2, 4, 8], why: 'a gateway without its server' },
   { send: limited, error: refusal(401), pauses: [], why: 'a refused token' },
   { send: limited, error: refusal(422), pauses: [], why: 'a refusal' },
 ])(

@@ -5,6 +5,7 @@ import { AppApiError, isRecoverableNetworkError } from '@/lib/errors/requestErro
 import { currentAccountId } from '@/lib/http/accessTokens'
 import { runAccountOperation } from '@/lib/query/accountState'
 import type { Stop } from '@/lib/state/stateScope'
+import { isFromGateway } from '@/lib/sync/uploadErrors'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { type Work, WorkOwner } from '@/lib/work/workScheduler'
 import type { DeferredActionEntry, DeferredQueue } from './deferredQueue'
@@ -173,7 +174,8 @@ export class DeferredSender<Input> {
     if (isNotNow(error, { limited })) return 'postpone'
     const retry =
       (isRecoverableNetworkError(error) ||
-        (!limited && (isSignInMissing(error) || isFromGateway(error)))) &&
+        isFromGateway(error) ||
+        (!limited && isSignInMissing(error))) &&
       attempts < (send.maxAttempts ?? Infinity)
     debugFail('state', 'deferred_send_failed', { key, retry })
     if (retry) return 'retry'
@@ -196,10 +198,6 @@ function mostUrgentFirst<Input>(
 function isSignInMissing(error: unknown): boolean {
   return error instanceof ContractError && error.fault.recovery === 'reauthenticate'
 }
-
-/** Our server would say why. So something stands in front of it while it is being replaced. */
-const isFromGateway = (error: unknown) =>
-  error instanceof AppApiError && error.status === 404 && !error.code
 
 /**
  * The server wants a newer build first, or something on the way sends us elsewhere. An entry that

@@ -177,15 +177,27 @@ it('completes a row that is older than one of its columns, after asking for it',
 })
 
 describe('when the server', () => {
-  it.each([300, 404, 408, 425, 426, 401, 403, 429, 500])(
+  it.each([300, 408, 425, 426, 401, 403, 429, 500])(
     'answers %i once, the queue moves on',
     async (status) => {
       await save('neko')
-      application.control.plan({ path: `${SINGLE}*`, status, json: {} })
+      application.control.plan({ path: `${SINGLE}*`, status })
       await expect(upload()).rejects.toThrow()
       expect(await queued()).toBe(1)
       await upload()
       expect([await queued(), wordsOnServer(), await errors()]).toEqual([0, ['neko'], [undefined]])
+    },
+  )
+
+  it.each(['404 page not found', '{"code":404,"message":"No route."}'])(
+    'is being replaced behind a gateway that says %s, no change is dropped',
+    async (text) => {
+      for (const word of ['neko', 'inu']) await save(word)
+      const stop = application.control.plan(() => ({ status: 404, body: () => text }))
+      await expect(upload()).rejects.toThrow()
+      stop()
+      await upload()
+      expect([await queued(), wordsOnServer()]).toEqual([0, ['inu', 'neko']])
     },
   )
 

@@ -1,10 +1,10 @@
 import { appEnvironment } from '@/config/appEnvironment'
 import { ContractError } from '@/lib/errors/contractFault'
-import { AppApiError } from '@/lib/errors/requestErrors'
+import { AppApiError, type ApiProblem } from '@/lib/errors/requestErrors'
 import { httpFetch, REQUEST_TIMEOUT_MS } from '@/lib/http/httpFetch'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { reportSyncRefusal } from './reportSyncRefusal'
-import { SyncHttpError } from './uploadErrors'
+import { isFromGateway, SyncHttpError } from './uploadErrors'
 import type { DurableUploadIdentity } from './uploadIdentity'
 import {
   requireStateUploadReceipt,
@@ -150,16 +150,18 @@ async function post(
     })
   } catch (error) {
     // An error status whose body broke off. As with a whole one, the caller decides what it means.
-    if (error instanceof AppApiError) throw new SyncHttpError(error.status, 'upload', error)
+    if (error instanceof AppApiError) throw syncError(error)
     throw error
   }
 }
 
-/** Our server would say why. A bare 404 comes from a gateway whose server is being replaced. */
 async function refusal(response: Response): Promise<SyncHttpError> {
-  const problem = (await response.json().catch(() => null)) as { code?: unknown } | null
-  return new SyncHttpError(response.status === 404 && !problem?.code ? 503 : response.status)
+  const problem = (await response.json().catch(() => null)) as ApiProblem | null
+  return syncError(new AppApiError(response, problem ?? undefined))
 }
+
+const syncError = (refused: AppApiError): SyncHttpError =>
+  new SyncHttpError(isFromGateway(refused) ? 503 : refused.status, 'upload', refused)
 
 function requestIdOf(response: Response): string | undefined {
   return response.headers.get('x-request-id') ?? undefined

@@ -77,6 +77,10 @@ export class StateUploadReceiptError extends Error {
 // Statuses that say "not now" or "not you", never "not this change".
 const PASSING_CLIENT_STATUSES = new Set([401, 403, 408, 425, 426, 429])
 
+/** Our server says why it refuses. A bare 404 comes from a gateway whose server is being replaced. */
+export const isFromGateway = (error: unknown): boolean =>
+  error instanceof AppApiError && error.status === 404 && !error.code
+
 /** Whether the change was refused for good; every other failure keeps it queued. */
 export function isUploadRefusal(error: unknown): boolean {
   if (error instanceof UploadRefused) return true
