@@ -9,6 +9,7 @@ export const NOON = '2026-03-02T12:00:00.000Z'
 export const firstBook = () => loadContent().books[0]!
 
 export type Item = { identityId: string; clipId: string; kind: string; cardRevision: number }
+type Answer = { displayedRevision?: number; eventId?: string; reviewedAt?: string }
 
 /** A learner of the first book, and short ways to do what their device would. */
 export async function newLearner(
@@ -44,8 +45,8 @@ export async function newLearner(
     read: async (path: string) => (await ask(path)).json,
     watch: (word: string, more = {}) =>
       meet(word, { action: 'advance_no_question', watchCompletion: 'ended' }, more),
-    recall: (word: string, recalled: boolean, more = {}) =>
-      meet(word, { action: 'recall_meaning', recalled }, more),
+    recall: (word: string, recalled: boolean, { displayedRevision, ...more }: Answer = {}) =>
+      meet(word, { action: 'recall_meaning', displayedRevision, recalled }, more),
 
     /** All pages of a mode. */
     async feed(mode: string): Promise<Item[]> {

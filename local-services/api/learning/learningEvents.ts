@@ -12,7 +12,13 @@ const LONGEST_LISTENING_MS = DAY_MS
 
 /** Something that a learner did, as it is kept. */
 export type LearningEvent = { id: string; at: string } & (
-  | { fact: Meeting['fact']; wordId: string; clipId: string }
+  | {
+      fact: Meeting['fact']
+      wordId: string
+      clipId: string
+      /** The word's revision when it was asked, if a device tells it. */
+      askedRevision?: number
+    }
   | { fact: 'listening'; ms: number }
   | { fact: 'lesson' }
 )
@@ -55,6 +61,13 @@ export function createLearningEvents(database: Database, progress: WordProgress)
     )
     .pluck()
 
+  /** Both devices had the question, and the word was remembered on the other one since. */
+  function isRepeat(space: Space, event: LearningEvent): boolean {
+    if (event.fact !== 'recall_pass' || event.askedRevision === undefined) return false
+    const card = progress.states(space, [event.wordId]).get(event.wordId)?.card
+    return card?.phase === 'review' && event.askedRevision < card.revision
+  }
+
   return {
     /** An event counts once for its id. One that comes late takes its place in the word's history. */
     record: database.transaction((space: Space, events: readonly LearningEvent[]): void => {
@@ -64,7 +77,8 @@ export function createLearningEvents(database: Database, progress: WordProgress)
         const wordId = 'wordId' in event ? event.wordId : null
         if (wordId) progress.correctEarlyClaim(space, wordId, event.at)
         const afresh = wordId && !met.has(wordId) && progress.startsAfresh(space, wordId, event.at)
-        const row = { clipId: null, ms: null, ...event, wordId, afresh: afresh ? 1 : 0 }
+        const fact = isRepeat(space, event) ? 'recall_repeat' : event.fact
+        const row = { clipId: null, ms: null, ...event, fact, wordId, afresh: afresh ? 1 : 0 }
         const { changes } = insert.run({ ...row, accountId, spaceId })
         if (wordId && changes > 0) met.add(wordId)
       }
@@ -104,7 +118,9 @@ export function readLearningEvent(body: JsonRecord, space: Space): LearningEvent
   const resolution = isRecord(body.resolution) ? body.resolution : {}
   if (resolution.action !== 'record_listening') {
     const [wordId, clipId] = [readId('idn_', body.identityId), readId('clp_', body.clipId)]
-    return { id, at, fact: readFact(resolution), wordId, clipId }
+    const { displayedRevision: asked } = resolution
+    const askedRevision = typeof asked === 'number' ? asked : undefined
+    return { id, at, fact: readFact(resolution), wordId, clipId, askedRevision }
   }
   const { elapsedMs } = resolution
   if (typeof elapsedMs !== 'number' || elapsedMs < 0 || elapsedMs > LONGEST_LISTENING_MS) {

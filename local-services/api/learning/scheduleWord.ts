@@ -26,6 +26,8 @@ const PHASES = {
 const GRADES = {
   watch: Rating.Good,
   recall_pass: Rating.Good,
+  /** The right answer to a question that was answered on another device already. */
+  recall_repeat: Rating.Good,
   recall_fail: Rating.Again,
   known: Rating.Easy,
 } as const
@@ -69,26 +71,22 @@ export type WordCard = {
  */
 export function scheduleWord(
   wordId: string,
-  allMeetings: readonly Meeting[],
+  history: readonly Meeting[],
   calendar: Calendar,
 ): WordCard {
-  const meetings = introductionFirst(
-    allMeetings.slice(
-      Math.max(
-        0,
-        allMeetings.findLastIndex(({ afresh }) => afresh),
-      ),
+  const allMeetings = introductionFirst(history)
+  const meetings = allMeetings.slice(
+    Math.max(
+      0,
+      allMeetings.findLastIndex(({ afresh }) => afresh),
     ),
   )
   const introducedAt = meetings[0]!.at
-  const reviews = meetings.filter(({ fact }, index) => index === 0 || fact !== 'watch')
+  const reviews = meetings.filter(movesCard)
 
   let card = scheduler.newCard({ now: new Date(introducedAt), cardId: wordId })
   let masteredAt: string | null = null
   for (const { fact, at } of reviews) {
-    // The same question was still open on another device. It proves nothing more.
-    const isEarly = at < calendar.beginningOfDay(card.dueAt.toISOString())
-    if (fact === 'recall_pass' && card.state === State.Review && isEarly) continue
     // One right answer ends the learning steps, also after a wrong one: the ladder promises that.
     const ready =
       card.state === State.Learning ? { ...card, learningStep: LEARNING_STEPS.length - 1 } : card
@@ -117,8 +115,7 @@ export function scheduleWord(
     reps: card.reps,
     lapses: card.lapses,
     last_review_at: lastReviewAt,
-    revision: allMeetings.filter(({ fact, afresh }, i) => i === 0 || afresh || fact !== 'watch')
-      .length,
+    revision: allMeetings.filter(movesCard).length,
     introduced_at: introducedAt,
     last_met_at: meetings.at(-1)!.at,
     last_recall_at: meetings.findLast(({ fact }) => fact.startsWith('recall'))?.at ?? null,
@@ -128,11 +125,16 @@ export function scheduleWord(
   }
 }
 
+const movesCard = ({ fact, afresh }: Meeting, index: number) =>
+  index === 0 || afresh || (fact !== 'watch' && fact !== 'recall_repeat')
+
 /** No word is asked before it was watched: an earlier answer came from a device whose clock is behind. */
 function introductionFirst(meetings: readonly Meeting[]): readonly Meeting[] {
   const watched = meetings.findIndex(({ fact }) => fact === 'watch')
   if (watched <= 0 || !meetings[0]!.fact.startsWith('recall')) return meetings
-  return [{ ...meetings[watched]!, at: meetings[0]!.at }, ...meetings.toSpliced(watched, 1)]
+  const introduction = meetings[watched]!
+  const answers = meetings.slice(0, watched).map((answer) => ({ ...answer, at: introduction.at }))
+  return [introduction, ...answers, ...meetings.slice(watched + 1)]
 }
 
 /** The days that the learner was told with the answer. From the last rung on the scheduler decides. */

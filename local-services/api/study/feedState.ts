@@ -40,7 +40,11 @@ export function feedState(space: Space, learning: Learning, dictionary: Dictiona
     recalls: learning.events
       .list(space, recently)
       .filter(isRecall)
-      .map(({ wordId, at, fact }) => ({ identity_id: wordId, reviewed_at: at, fact })),
+      .map(({ wordId, at, fact }) => ({
+        identity_id: wordId,
+        reviewed_at: at,
+        fact: fact === 'recall_repeat' ? 'recall_pass' : fact,
+      })),
     streak: learning.goals.settle(
       space,
       cards.map((card) => card.introduced_at),

@@ -70,6 +70,19 @@ describe('a word', () => {
     }
   })
 
+  it('climbs one rung for a question that two devices had, and for each by a clock that is behind', async () => {
+    const behind = () => new Date(clock().now() - DAY_MS / 4).toISOString()
+    await learner.watch(word)
+    for (const days of [4, 16]) {
+      const { revision: displayedRevision } = await card()
+      await learner.recall(word, true, { displayedRevision, reviewedAt: behind() })
+      expect(await card()).toMatchObject({ phase: 'review', scheduled_days: days })
+      await learner.recall(word, true, { displayedRevision })
+      expect(await card()).toMatchObject({ phase: 'review', scheduled_days: days })
+      clock().set((await card()).due_at)
+    }
+  })
+
   it('moves once for an event id, not by being watched again, and the same in whatever order events arrive', async () => {
     const [watched, answered] = [
       { reviewedAt: NOON },

@@ -43,6 +43,6 @@ export function studyDays(
   return [...days.values()].sort((a, b) => a.day.localeCompare(b.day))
 }
 
-export const isRecall = ({ fact }: PastEvent) => fact === 'recall_pass' || fact === 'recall_fail'
+export const isRecall = ({ fact }: PastEvent) => fact.startsWith('recall')
 
 export const sum = (numbers: readonly number[]) => numbers.reduce((total, each) => total + each, 0)
