@@ -3,6 +3,7 @@ import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import * as connectivity from '@/lib/connectivity/serviceConnectivity'
 import { accessTokenOwner, getAccessToken } from '@/lib/http/accessTokens'
+import type { PageSignIn } from '@/platform/sign-in-kit/contract'
 import { scriptedSession, scriptedUser, signInScript } from '@/platform/sign-in-kit/index.node'
 import { AuthProvider, useAuth, type Auth } from './AuthProvider'
 
@@ -81,6 +82,25 @@ describe('signing in', () => {
     },
   )
 
+  it('by password, also when the answer to the second code was lost', async () => {
+    const { auth } = start()
+    const progress = { status: 'needs_second_factor', firstFactors: [] }
+    signInScript.answer('signIn.password', { ...progress, secondFactors: ['email_code'] })
+    await auth().signInWithPassword(EMAIL, 'secret')
+    signInScript.answer('signIn.verifySecondFactorCode', new TypeError('Failed to fetch'))
+    await expect(auth().verifyEmailOtp(EMAIL, '123456')).rejects.toThrow('Failed to fetch')
+    signInScript.steps.length = 0
+    await auth().requestEmailOtp(EMAIL, 'signIn')
+    expect(steps()).toEqual(['signIn.sendSecondFactorCode'])
+
+    // This time the service has taken the code, and takes no more.
+    signInScript.answer('signIn.verifySecondFactorCode', new TypeError('Failed to fetch'))
+    await expect(auth().verifyEmailOtp(EMAIL, '123456')).rejects.toThrow('Failed to fetch')
+    signInScript.answer('signIn.sendSecondFactorCode', { errors: [{ code: 'signed_in' }] })
+    await auth().requestEmailOtp(EMAIL, 'signIn')
+    expect(steps().slice(-2)).toEqual(['signIn.reset', 'signIn.sendEmailCode'])
+  })
+
   it('on a page of Google or Apple, which the learner may leave', async () => {
     const activate = vi.fn(async () => {})
     const { auth } = start()
@@ -138,17 +158,38 @@ describe('signing in', () => {
     expect(await auth().verifyEmailOtp(EMAIL, '123456')).toBe('complete')
   })
 
-  it('can be tried again after a step that is never answered', async () => {
-    const { auth } = start()
-    signInScript.answer('signIn.sendEmailCode', new Promise(() => {}))
-    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-    const request = auth().requestEmailOtp(EMAIL, 'signIn')
-    request.catch(() => {})
-    await vi.advanceTimersByTimeAsync(120_000)
-    vi.useRealTimers()
-    await expect(Promise.race([request, 'waits'])).rejects.toMatchObject({ name: 'TimeoutError' })
-    await auth().requestEmailOtp(EMAIL, 'signIn')
-    expect(await auth().verifyEmailOtp(EMAIL, '123456')).toBe('complete')
+  describe('after two minutes without an answer', () => {
+    beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }))
+    afterEach(() => void vi.useRealTimers())
+    const wait = () => vi.advanceTimersByTimeAsync(120_000)
+
+    it('can be tried again', async () => {
+      const { auth } = start()
+      signInScript.answer('signIn.sendEmailCode', new Promise(() => {}))
+      const request = auth().requestEmailOtp(EMAIL, 'signIn')
+      request.catch(() => {})
+      await wait()
+      await expect(Promise.race([request, 'waits'])).rejects.toMatchObject({ name: 'TimeoutError' })
+      await auth().requestEmailOtp(EMAIL, 'signIn')
+      expect(await auth().verifyEmailOtp(EMAIL, '123456')).toBe('complete')
+    })
+
+    it('goes by other ways, too, or still on the page of Google', async () => {
+      const { auth } = start()
+      for (const next of ['comes back', 'signs in by e-mail']) {
+        const page = Promise.withResolvers<PageSignIn>()
+        signInScript.answer('signInOnPage', page.promise)
+        const request = auth().signInWithProvider('google')
+        await wait()
+        expect(await Promise.race([request, 'waits'])).toBeUndefined()
+        const isNewer = next !== 'comes back'
+        if (isNewer) await auth().requestEmailOtp(EMAIL, 'signIn')
+        const activate = vi.fn(async () => {})
+        page.resolve({ cancelled: false, activate })
+        await vi.advanceTimersByTimeAsync(0)
+        expect(activate).toHaveBeenCalledTimes(isNewer ? 0 : 1)
+      }
+    })
   })
 
   const stopped = { status: 'needs_identifier', firstFactors: [], secondFactors: [] }

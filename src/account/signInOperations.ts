@@ -75,9 +75,15 @@ export function createSignInOperations() {
     async requestEmailOtp(email: string, mode: 'signIn' | 'signUp') {
       if (busy) throw new LocalizedError('认证尚未就绪，请稍后重试。')
       return alone(async ({ signIn, signUp }) => {
-        if (goesOn(email, 'secondFactor')) {
-          await signIn.sendSecondFactorCode()
-          return { passwordAvailable: false }
+        if (flow?.email === email && flow.mode === 'secondFactor') {
+          try {
+            await signIn.sendSecondFactorCode()
+            flow.codeAccepted = false
+            return { passwordAvailable: false }
+          } catch (error) {
+            // The last code may have been taken, and only the answer lost. Then this attempt is over.
+            if (!flow.codeAccepted || serviceErrorCodes(error).length === 0) throw error
+          }
         }
         if (mode === 'signUp') {
           if (!goesOn(email, mode)) {
@@ -106,9 +112,7 @@ export function createSignInOperations() {
         const { codeAccepted } = current
         const refused = () => void (current.codeAccepted = codeAccepted)
         const check = async <Progress>(verify: (code: string) => Promise<Progress>) => {
-          // Until the service says otherwise, since its answer may be lost. A second factor goes on with the
-          // attempt that has the password.
-          if (current.mode !== 'secondFactor') current.codeAccepted = true
+          current.codeAccepted = true // until the service says otherwise: its answer may be lost
           try {
             return await verify(code)
           } catch (error) {
@@ -197,16 +201,25 @@ export function createSignInOperations() {
     async signInWithProvider(provider: SignInProvider): Promise<void> {
       if (busy) return
       await alone(async ({ assertNewest }) => {
-        const { cancelled, activate } = await kit.signInOnPage(
-          `oauth_${provider}`,
-          inAppBrowser.redirectUrl(SIGN_IN_CALLBACK_PATH),
-        )
-        assertNewest()
-        if (cancelled) return
-        if (!activate) throw new LocalizedError('认证请求失败，请稍后重试。')
-        await activate()
-        assertNewest()
-        flow = null
+        const signInOnPage = async () => {
+          const { cancelled, activate } = await kit.signInOnPage(
+            `oauth_${provider}`,
+            inAppBrowser.redirectUrl(SIGN_IN_CALLBACK_PATH),
+          )
+          assertNewest()
+          if (cancelled) return
+          if (!activate) throw new LocalizedError('认证请求失败，请稍后重试。')
+          await activate()
+          assertNewest()
+          flow = null
+        }
+        try {
+          await inTime(signInOnPage())
+        } catch (error) {
+          // Either a request hangs, or the learner is still on the page. So the sheet is free again,
+          // and who comes back from the page later is signed in all the same.
+          if (!(error instanceof RequestTimeoutError)) throw error
+        }
       })
     },
 
@@ -238,7 +251,7 @@ export function createSignInOperations() {
 }
 
 /** A connection that hangs never ends by itself, and would hold the sheet for good. */
-async function inTime<Answer>(answer: Promise<Answer>): Promise<Answer> {
+function inTime<Answer>(answer: Promise<Answer>): Promise<Answer> {
   let timer: ReturnType<typeof setTimeout> | undefined
   const limit = new Promise<never>((_, reject) => {
     timer = setTimeout(() => reject(new RequestTimeoutError(LONGEST_ANSWER_MS)), LONGEST_ANSWER_MS)
