@@ -43,7 +43,7 @@ describe('the way in', () => {
     )
     expect(sheet.current).toMatchObject({ step: 'code', canUsePassword: true, resendSeconds: 60 })
     await go((now) => now.enterCode('12345'))
-    await go((now) => now.enterCode('1 2３3-4567'))
+    await go((now) => now.enterCode('१ 2３3-4567'))
     await go((now) => now.enterCode('123456'))
     expect(actions.onVerifyEmailCode).toHaveBeenCalledExactlyOnceWith(
       'learner@example.com',

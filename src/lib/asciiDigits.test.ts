@@ -1,8 +1,10 @@
 import { expect, it } from 'vitest'
 import { asciiDigits } from './asciiDigits'
 
-it('reads the digits of any number pad', () => {
-  const pads = ['arab', 'arabext', 'deva', 'beng', 'mymr', 'latn']
-  const typed = pads.map((pad) => new Intl.NumberFormat(`en-u-nu-${pad}`).format(1234567890))
-  expect(typed.map(asciiDigits)).toEqual(pads.map(() => expect.stringMatching(/^1.234.567.890$/)))
+it.each([
+  ...['arab', 'arabext', 'nkoo', 'deva', 'beng', 'guru', 'gujr', 'orya', 'tamldec', 'telu', 'knda'],
+  ...['mlym', 'thai', 'laoo', 'tibt', 'mymr', 'khmr', 'olck', 'mtei', 'latn'],
+])('reads the digits of a number pad: %s', (digits) => {
+  const typed = new Intl.NumberFormat(`en-u-nu-${digits}`, { useGrouping: false })
+  expect(asciiDigits(typed.format(1234567890))).toBe('1234567890')
 })
