@@ -119,21 +119,20 @@ function formatterOf(timeZone: string | undefined): Intl.DateTimeFormat {
   return formatters.get(zone) ?? remember(formatters, FORMATTER_LIMIT, zone, makeFormatter(zone))
 }
 
+/** In the device's own zone if it doesn't know the given one: a phone can be older than the name. */
 function makeFormatter(timeZone: string): Intl.DateTimeFormat {
-  const format = (options: Intl.DateTimeFormatOptions) =>
-    new Intl.DateTimeFormat('en-US-u-ca-gregory-nu-latn', {
-      ...options,
-      year: 'numeric',
-      month: 'numeric',
-      day: 'numeric',
-      hour: 'numeric',
-      hourCycle: 'h23', // `hour12: false` would call midnight hour 24
-    })
+  const locale = 'en-US-u-ca-gregory-nu-latn'
+  const options: Intl.DateTimeFormatOptions = {
+    year: 'numeric',
+    month: 'numeric',
+    day: 'numeric',
+    hour: 'numeric',
+    hourCycle: 'h23', // `hour12: false` would call midnight hour 24
+  }
   try {
-    return format({ timeZone })
+    return new Intl.DateTimeFormat(locale, { ...options, timeZone })
   } catch {
-    // A phone can be older than the name of the zone that it is in.
-    return format({})
+    return new Intl.DateTimeFormat(locale, options)
   }
 }
 

@@ -81,8 +81,17 @@ function decodePreference(raw: unknown): TimeZonePreference {
     throw preferencesUnavailable()
   }
   return {
-    timeZone: decodeZone(timeZone),
-    ...(pending !== undefined && { pendingTimeZone: decodeZone(pending) }),
+    timeZone: storedZone(timeZone),
+    ...(pending !== undefined && { pendingTimeZone: storedZone(pending) }),
+  }
+}
+
+/** A phone can be older than the name that was chosen on another, and must still be able to change it. */
+function storedZone(name: string): string {
+  try {
+    return normalizeTimeZone(name)
+  } catch {
+    return name
   }
 }
 

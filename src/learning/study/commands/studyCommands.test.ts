@@ -231,6 +231,14 @@ it('changes the time zone at once, or when what waits from the old day has been 
   })
 })
 
+it('shows and changes a time zone whose name this device does not know', async () => {
+  await powerSyncDatabase.execute("UPDATE learning_spaces SET time_zone = 'Europe/Newtown'")
+  const known = { timeZone: 'Europe/Newtown' }
+  expect(await timeZonePreferenceRead(learner.space).refresh()).toEqual(known)
+  const { result } = await prepareTimeZoneChange(learner.space, 'Asia/Tokyo').commit()
+  expect(result).toEqual({ ...known, pendingTimeZone: 'Asia/Tokyo' })
+})
+
 it('selects official and personal books, but none that is unknown or empty', async () => {
   await contentCatalog(true)
   await ensureContentCatalog()
