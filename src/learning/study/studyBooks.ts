@@ -97,16 +97,16 @@ export async function areBooksOnDevice(ids: readonly string[]): Promise<boolean>
 export async function selectStudyBooks(spaceId: string, ids: readonly string[]): Promise<void> {
   const guard = queryGuard()
   const space = await loadStudySpace(spaceId)
-  const load = async () => {
-    const books = await loadSelectableBooks(space)
-    return { books, chosen: books.filter(({ id }) => ids.includes(id)) }
+  let books = await loadSelectableBooks(space)
+  const isSelectable = (id: string) => books.some((book) => book.id === id)
+  if (!ids.every(isSelectable)) {
+    await refreshContentCatalog()
+    books = await loadSelectableBooks(space)
   }
-  let { books, chosen } = await load()
-  if (chosen.length < ids.length) {
-    await refreshContentCatalog().catch(() => {})
-    ;({ books, chosen } = await load())
+  const isRepeated = new Set(ids).size < ids.length
+  if (ids.length === 0 || isRepeated || !ids.every(isSelectable)) {
+    throw new Error(t('至少保留一本学习词书'))
   }
-  if (ids.length === 0 || chosen.length !== ids.length) throw new Error(t('至少保留一本学习词书'))
 
   const personal = books.filter((book) => book.personal).map(({ id }) => id)
   const official = ids.filter((id) => !personal.includes(id))
