@@ -6,6 +6,7 @@ import {
   setDeviceServicesAvailable,
 } from '@/lib/device/deviceEnvironment'
 import { registerTransportFailureObserver } from '@/lib/http/httpFetch'
+import { createListeners } from '@/lib/state/listeners'
 import { createSnapshotStore } from '@/lib/state/snapshotStore'
 import { debugLog } from '@/lib/telemetry/debugLog'
 import { appState } from '@/platform/app-state'
@@ -198,27 +199,25 @@ async function runCheck(
   return publish(status, probes)
 }
 
-type Question = { id: ServiceProbeTarget['id']; result: Promise<ServiceProbeResult> }
-const openQuestions = new Set<Question>()
+const goodAnswers = createListeners<[ServiceProbeResult]>()
 
-/** Asks a service, and waits for so long. A good answer to an earlier question will do, too. */
+/** Waits so long for a service. A late answer to an earlier probe will do, too. */
 function ask(target: ServiceProbeTarget, budgetMs: number): Promise<ServiceProbeResult> {
   const { id, expectedHost: host } = target
-  const result = Promise.withResolvers<ServiceProbeResult>()
-  for (const earlier of openQuestions) {
-    if (earlier.id === id) void earlier.result.then((late) => late.ok && result.resolve(late))
-  }
-  const question = { id, result: runSingleProbe(target, LONGEST_ANSWER_MS, fetch) }
-  openQuestions.add(question)
-  void question.result.then((own) => {
-    openQuestions.delete(question)
-    result.resolve(own)
+  return new Promise((resolve) => {
+    const end = (result: ServiceProbeResult) => {
+      clearTimeout(timer)
+      unsubscribe()
+      resolve(result)
+    }
+    const timer = setTimeout(end, budgetMs, { id, host, ok: false, latencyMs: budgetMs })
+    const unsubscribe = goodAnswers.subscribe((good) => {
+      if (good.id === id) end(good)
+    })
+    void runSingleProbe(target, LONGEST_ANSWER_MS, fetch).then((own) =>
+      own.ok ? goodAnswers.notify(own) : end(own),
+    )
   })
-  const timer = setTimeout(
-    () => result.resolve({ id, host, ok: false, latencyMs: budgetMs }),
-    budgetMs,
-  )
-  return result.promise.finally(() => clearTimeout(timer))
 }
 
 function adoptNetworkReport({ type, isConnected }: NetworkReport): void {
