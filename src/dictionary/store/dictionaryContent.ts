@@ -1,7 +1,7 @@
 import { DICTIONARY_SEARCH_REVISION, dictionaryQuery } from '@/dictionary/text/dictionarySearch'
 import { contentApi } from '@/lib/app-api/appApi'
 import { asRecord } from '@/lib/valueChecks'
-import { validateEntries, type DictionaryEntry } from './dictionaryEntry'
+import { soundEntries, type DictionaryEntry } from './dictionaryEntry'
 
 export type DictionarySearchRequest = {
   text: string
@@ -37,14 +37,16 @@ export async function searchDictionaryContent(
   const body = { ...request, revision: DICTIONARY_SEARCH_REVISION, variants, deconjugations }
   const answer = asRecord(await contentApi.searchDictionary(body, signal))
   signal?.throwIfAborted()
-  const entries = Array.isArray(answer.hits) ? answer.hits.map((hit) => asRecord(hit).entry) : null
+  const entryOf = (hit: unknown) => asRecord(hit).entry
+  const entries = distinctEntries(Array.isArray(answer.hits) && answer.hits.map(entryOf))
   const isEcho =
     answer.text === request.text &&
     answer.supportLanguage === request.supportLanguage &&
     answer.revision === DICTIONARY_SEARCH_REVISION
-  if (!isEcho || !distinctIds(entries)) throw new Error('Invalid dictionary search response.')
-  validateEntries(entries)
-  return answer as DictionarySearchResponse
+  if (!isEcho || !entries) throw new Error('Invalid dictionary search response.')
+  const response = answer as DictionarySearchResponse
+  const sound = new Set<unknown>(soundEntries(entries))
+  return { ...response, hits: response.hits.filter((hit) => sound.has(entryOf(hit))) }
 }
 
 /** The entries of these words. Those that the server doesn't know are left out. */
@@ -55,14 +57,13 @@ export async function readDictionaryContent(
 ): Promise<DictionaryEntry[]> {
   const answer = asRecord(await contentApi.entries(identityIds, supportLanguage, signal))
   signal?.throwIfAborted()
-  const { entries } = answer
+  const entries = distinctEntries(answer.entries)
   const wanted = new Set<unknown>(identityIds)
-  const wereWanted = distinctIds(entries)?.every((id) => wanted.has(id))
-  if (answer.supportLanguage !== supportLanguage || !wereWanted) {
+  const wereWanted = entries?.every((entry) => wanted.has(asRecord(entry).id))
+  if (answer.supportLanguage !== supportLanguage || !entries || !wereWanted) {
     throw new Error('Invalid dictionary response.')
   }
-  validateEntries(entries)
-  return entries
+  return soundEntries(entries)
 }
 
 /** The one word that is written or read exactly so. Null when there is none, or more than one. */
@@ -77,9 +78,9 @@ export async function findExactDictionaryIdentity(
   return exact.length === 1 ? exact[0]!.entry.id : null
 }
 
-/** The ids of a list of entries. Null for what is no list, or names an entry twice. */
-function distinctIds(entries: unknown): unknown[] | null {
+/** Null for what is no list, or names an entry twice. */
+function distinctEntries(entries: unknown): unknown[] | null {
   if (!Array.isArray(entries)) return null
-  const ids = entries.map((entry) => asRecord(entry).id)
-  return new Set(ids).size === ids.length ? ids : null
+  const ids = new Set(entries.map((entry) => asRecord(entry).id))
+  return ids.size === entries.length ? entries : null
 }

@@ -2,6 +2,7 @@ import { expect, it } from 'vitest'
 import {
   projectDictionaryExtensions,
   projectSenseAnnotations,
+  soundEntries,
   validateEntries,
   type DictionaryEntry,
 } from './dictionaryEntry'
@@ -147,6 +148,14 @@ it('shows what is stored of extensions and annotations', () => {
 })
 
 const manifest = { schemaVersion: 2, supportLanguage: 'en', wordbookIds: ['n5'], entryCount: 1 }
+it('keeps of a list what can be stored, each word once', () => {
+  const [sound, other] = [entry(), entry({ id: OTHER_ID })]
+  expect(soundEntries([sound, withSense({ gloss: [] }), null, entry(), other])).toEqual([
+    sound,
+    other,
+  ])
+})
+
 const studyPackage = (more: object = {}) => ({
   schemaVersion: 2,
   targetLanguage: 'ja',

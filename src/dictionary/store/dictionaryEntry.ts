@@ -1,3 +1,4 @@
+import { captureFault } from '@/lib/telemetry/monitoring'
 import { asRecord, isFilled, isRecord } from '@/lib/valueChecks'
 
 /** A Japanese word, explained in one support language. */
@@ -75,15 +76,20 @@ export function validateEntries(entries: unknown): asserts entries is Dictionary
 }
 
 /** The entries that can be stored. One that can't mustn't take the others along, nor their clips. */
-export const soundEntries = (entries: readonly unknown[]) =>
-  entries.filter((entry): entry is DictionaryEntry => {
+export function soundEntries(entries: readonly unknown[]): DictionaryEntry[] {
+  const byId = new Map<unknown, DictionaryEntry>()
+  for (const entry of entries) {
+    const { id } = asRecord(entry)
+    const alone: unknown = [entry]
     try {
-      validateEntries([entry])
-      return true
-    } catch {
-      return false
+      validateEntries(alone)
+      if (!byId.has(id)) byId.set(id, alone[0]!)
+    } catch (error) {
+      captureFault({ domain: 'content', code: 'entry_refused', error, extra: { id } })
     }
-  })
+  }
+  return [...byId.values()]
+}
 
 /** The same for the dictionary that comes with clips. */
 export function withSoundEntries<Answer extends { dictionary?: { entries: unknown } | null }>(

@@ -70,6 +70,17 @@ describe('entries', () => {
     expect(await stored('gloss')).toEqual(['newer'])
   })
 
+  it('come without one that can not be stored', async () => {
+    const broken = { ...dog, senses: [{ ...dog.senses[0], gloss: [] }] }
+    const request = { text: 'pet', supportLanguage: 'en', count: 15 }
+    const hits = [{ entry: broken }, { entry: cat }]
+    const json = { ...request, revision: 4, entries: [broken, cat], hits }
+    learner.control.plan({ path: '/v1/*', status: 200, json, times: 2 })
+    expect((await searchDictionaryContent(request)).hits).toEqual([{ entry: cat }])
+    await ensureStudyEntries([dog.id, cat.id], 'en')
+    expect(await stored()).toEqual([cat.word])
+  })
+
   it('are refused when they answer another question', async () => {
     const answer = (json: object) => learner.control.plan({ path: '/v1/*', status: 200, json })
     for (const wrong of [
