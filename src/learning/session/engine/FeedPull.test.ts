@@ -281,6 +281,8 @@ it('opens before the replica, and then takes away what was withdrawn or reported
   ])
   first.session.dispose()
   const restart = async () => {
+    // The next start reads what this one writes: that a clip was reported is still on its way.
+    await eventually(() => expect(getSessionQueryClient().isMutating()).toBe(0))
     await closeReplica()
     initialization.reset()
     getSessionQueryClient().clear()
