@@ -73,14 +73,17 @@ const tabShows = (label: SourceText, count: number) =>
   screen.findByLabelText(`${t(label)} ${count}`)
 const claims = () =>
   learner.values(`SELECT mastered || ' ' || ifnull(progress_override, '-') FROM manual_mastery`)
-/** Until this page is the top one, and takes touches. */
-const arrivedAt = (key: string) =>
-  waitFor(() =>
+/** Until this page is the top one, and takes touches and Back. */
+async function arrivedAt(key: string) {
+  await waitFor(() =>
     expect(
       screen.getByTestId(`study-${key}`).querySelector<HTMLElement>(':scope > * > *')?.style
         .pointerEvents,
     ).toBe('auto'),
   )
+  // On a busy machine, the effect that lets go of Back can still be due. React runs it before it renders.
+  render(null)
+}
 
 async function showWords(props?: Partial<StudyOverviewControllerProps>) {
   const shown = showTab(props)
