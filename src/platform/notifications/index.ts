@@ -1,6 +1,7 @@
 import { requireOptionalNativeModule } from 'expo'
 import type * as Client from 'expo-notifications'
 import type { LoadNotificationsModule, NotificationService } from './contract'
+import { subscribeTaps } from './subscribeTaps'
 
 const NATIVE_PARTS = ['ExpoNotificationPermissionsModule', 'ExpoNotificationsHandlerModule']
 
@@ -47,18 +48,6 @@ function serviceOf(client: typeof Client): NotificationService {
         trigger: { type: client.SchedulableTriggerInputTypes.DATE, date: fireAtMs, channelId },
       })
     },
-    subscribeTaps(listener) {
-      let told: string | undefined
-      const report = ({ notification: { request } }: Client.NotificationResponse) => {
-        client.clearLastNotificationResponse() // or the next subscriber would hear of it again
-        if (request.identifier === told) return // a tap during the start is kept, and sent as well
-        told = request.identifier
-        listener(request.content.data)
-      }
-      const subscription = client.addNotificationResponseReceivedListener(report)
-      const starting = client.getLastNotificationResponse()
-      if (starting) report(starting)
-      return () => subscription.remove()
-    },
+    subscribeTaps: (listener) => subscribeTaps(client, listener),
   }
 }
