@@ -26,10 +26,10 @@ it('leaves the account page open when Google or Apple leads back to it', async (
 })
 
 it.each([
-  ['pelto://', null],
-  ['pelto:///', null],
-  ['pelto://?clip=clp_1', '/clips/clp_1'],
-  ['pelto://clips/clp_1', 'pelto://clips/clp_1'],
+  ['pelto-mvp://', null],
+  ['pelto-mvp:///?from=mail#top', null],
+  ['pelto-mvp://?from=mail&clip=clp_1#top', '/clips/clp_1'],
+  ['pelto-mvp://clips/clp_1', 'pelto-mvp://clips/clp_1'],
 ])('opens no second start page over the others for %s', (path, page) => {
   expect(redirectSystemPath({ path, initial: false })).toBe(page)
   expect(redirectSystemPath({ path, initial: true })).toBe(path)

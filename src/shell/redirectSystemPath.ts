@@ -8,7 +8,7 @@ type SystemLink = { path: string; initial: boolean }
  */
 export function redirectSystemPath({ path, initial }: SystemLink): string | null {
   if (inAppBrowser.isAwaited(path)) return null
-  const start = /^[^:/]+:\/*(?:\?(.*))?$/.exec(path)
+  const start = /^[^:/]+:\/*(?:\?([^#]*))?(?:#.*)?$/.exec(path)
   if (!start || initial) return path
   const clip = new URLSearchParams(start[1]).get('clip')
   return clip && `/clips/${encodeURIComponent(clip)}`
