@@ -22,6 +22,9 @@ type DialogWindowProps = {
 // corner. They can go when a dialog without them stays in the middle there.
 const FADE = { entering: FadeIn.duration(200), exiting: FadeOut.duration(150) }
 
+// An iPhone shows dialogs above all sheets, also above one that opens later.
+const ON_TOP = process.env.EXPO_OS === 'ios' && { 'aria-hidden': false }
+
 /** Holds a card in the middle of the screen, above everything, and never lets it grow beyond. */
 export function DialogWindow(props: DialogWindowProps) {
   const { isOpen, label, onClose, className, children } = props
@@ -36,7 +39,7 @@ export function DialogWindow(props: DialogWindowProps) {
           className="items-center justify-center px-page"
           style={{ paddingTop: top, paddingBottom: bottom }}
           onEscape={onClose}
-          aria-hidden={false} // it lies above all sheets, also above one that opens later
+          {...ON_TOP}
         >
           <Dialog.Overlay className="bg-overlay-backdrop/45" tabIndex={-1} aria-hidden />
           <Dialog.Content
