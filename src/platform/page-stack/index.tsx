@@ -45,7 +45,7 @@ function nativePresentation(
     ? {
         stackPresentation: 'push',
         stackAnimation: 'slide_from_bottom',
-        fullScreenSwipeEnabled: false,
+        fullScreenSwipeEnabled: false, // or iOS 26 closes it, and loses what was ticked, by a swipe anywhere
       }
     : { stackPresentation: presentation }
 }
