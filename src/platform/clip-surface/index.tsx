@@ -1,4 +1,5 @@
 import { requireNativeView, requireOptionalNativeModule } from 'expo'
+import type { ViewProps } from 'react-native'
 import { unwrapped } from '../nativeEvents'
 import type { WithNativeEvents } from '../nativeEvents'
 import type { ClipSurface, ClipSurfaceProps } from './contract'
@@ -6,13 +7,15 @@ import { PhoneSurface } from './phone/PhoneSurface'
 
 function linkedSurface(): ClipSurface {
   const Surface = requireNativeView<
-    WithNativeEvents<ClipSurfaceProps> & { pointerEvents: 'none'; 'aria-hidden': true }
+    WithNativeEvents<ClipSurfaceProps> &
+      Pick<ViewProps, 'pointerEvents' | 'aria-hidden' | 'accessibilityIgnoresInvertColors'>
   >('PeltoPlayback', 'ClipSurface')
   return (props) => (
     <Surface
       {...props}
       pointerEvents="none"
       aria-hidden
+      accessibilityIgnoresInvertColors
       onGeometry={unwrapped(props.onGeometry)}
       onStatus={unwrapped(props.onStatus)}
       onPosition={unwrapped(props.onPosition)}
