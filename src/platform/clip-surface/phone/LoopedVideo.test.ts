@@ -39,7 +39,12 @@ const phone = vi.hoisted(() => {
     }
     release = () => void players.splice(players.indexOf(this), 1)
   }
-  return { players, FakePlayer, downloads: [] as PromiseWithResolvers<string>[] }
+  return {
+    players,
+    FakePlayer,
+    downloads: [] as PromiseWithResolvers<string>[],
+    discardMedia: vi.fn<(uri: string) => void>(),
+  }
 })
 vi.mock('expo-video', () => ({ createVideoPlayer: () => new phone.FakePlayer() }))
 vi.mock('../../clip-preparation/phone/holdMedia', () => ({
@@ -48,7 +53,7 @@ vi.mock('../../clip-preparation/phone/holdMedia', () => ({
     phone.downloads.push(download)
     return { content: download.promise, release() {} }
   },
-  discardMedia() {},
+  discardMedia: phone.discardMedia,
 }))
 
 const headphones = vi.hoisted(() => ({ pullOut: () => {} }))
@@ -195,14 +200,16 @@ describe('a failure', () => {
     expect(events.onFailure).not.toHaveBeenCalled()
   })
 
-  it('in view takes the decoders of the others first', async () => {
+  it('in view takes the decoders of the others first, and only then the file for spoilt', async () => {
     const next = await openReadyClip(WAITING)
     const { player } = await openClip()
     failToDecode(player)
     expect(phone.players).toEqual([])
     await downloaded()
     expect(phone.players).toHaveLength(1)
+    expect(phone.discardMedia).not.toHaveBeenCalled()
     failToDecode()
+    expect(phone.discardMedia.mock.calls).toEqual([[configuration.uri]])
     expect(events.onFailure.mock.calls).toEqual([[{ domain: 'MediaError', causes: [] }]])
 
     next.clip.control(PLAYING)
