@@ -1,37 +1,67 @@
+import type { Schema } from '@powersync/common'
 import { appEnvironment } from '@/config/appEnvironment'
 import { errorText } from '@/lib/errors/errorText'
 import { cachePolicy } from '@/lib/query/cachePolicy'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { keyValue } from '@/platform/key-value'
 import { sql } from '@/platform/sql'
+import type { SqlDatabase } from '@/platform/sql/contract'
 import { reportsDamage } from '@/platform/sql/reportsDamage'
+import { whenDamaged } from '@/platform/sql/whenDamaged'
 import { accountFile, accountPrefix, forgetFile } from './accountFiles'
 import { findAccountFile } from './accountFileSelection'
 import { appSyncSchema } from './schema'
 
-/** What the names of an account's damaged files are kept under. */
-const damagedFilePrefix = (accountId: string): string =>
-  `${appEnvironment.storageNamespace}:damaged-files:${accountId}:`
+/** What the names of damaged files are kept under. Their owner is an account, or the device itself. */
+const damagedFilePrefix = (owner: string): string =>
+  `${appEnvironment.storageNamespace}:damaged-files:${owner}:`
+
+const reportKey = (accountId: string): string =>
+  `${appEnvironment.storageNamespace}:damage-reported:${accountId}`
+
+/** Damage often shows only when a statement comes to it. The next opening then looks at the file first. */
+export function rememberDamage(database: SqlDatabase, accountId: string): void {
+  whenDamaged(database, () => {
+    keyValue.setItem(reportKey(accountId), 'reported').catch((error: unknown) => {
+      debugFail('sync', 'damage_not_remembered', { reason: errorText(error) })
+    })
+  })
+}
+
+export const isDamageReported = async (accountId: string): Promise<boolean> =>
+  (await keyValue.getItem(reportKey(accountId))) !== null
 
 /**
  * Gives an account whose file is damaged a new one, to be filled by the server. The damaged file and its
  * journals stay where they are, since they may hold edits that were never sent. Tells whether it did.
  */
 export async function replaceDamagedFile(accountId: string): Promise<boolean> {
+  // First, or a check that can't be finished would be begun again at every start.
+  await keyValue.removeItem(reportKey(accountId))
   const file = await findAccountFile(accountId)
-  const damage = file && (await damageOf(file.fileName))
-  if (!damage) return false
-  debugFail('sync', 'account_file_damaged', { reason: damage })
+  if (!file) return false
+  const { fileName } = file
+  if (!(await setAsideIfDamaged(accountId, { fileName, schema: appSyncSchema }))) return false
   const keyPrefix = accountPrefix(accountId)
-  const fileName = `${Date.now()}-${accountFile(accountId)}`
-  await keyValue.setItem(damagedFilePrefix(accountId) + file.fileName, damage)
-  await keyValue.setItem(`${keyPrefix}:db-filename`, fileName)
+  await keyValue.setItem(`${keyPrefix}:db-filename`, `${Date.now()}-${accountFile(accountId)}`)
   await forgetFile(keyPrefix)
   return true
 }
 
-export async function deleteDamagedFiles(accountId: string): Promise<void> {
-  const prefix = damagedFilePrefix(accountId)
+/** The caller gives the owner of a damaged file another one. */
+export async function setAsideIfDamaged(
+  owner: string,
+  file: { fileName: string; schema: Schema },
+): Promise<boolean> {
+  const damage = await damageOf(file)
+  if (!damage) return false
+  debugFail('sync', 'file_damaged', { reason: damage })
+  await keyValue.setItem(damagedFilePrefix(owner) + file.fileName, damage)
+  return true
+}
+
+export async function deleteDamagedFiles(owner: string): Promise<void> {
+  const prefix = damagedFilePrefix(owner)
   for (const key of await keyValue.getAllKeys()) {
     if (!key.startsWith(prefix)) continue
     await sql.deleteFile(key.slice(prefix.length))
@@ -40,13 +70,14 @@ export async function deleteDamagedFiles(accountId: string): Promise<void> {
 }
 
 /** Looks at the file alone, for what is attached to it may be damaged instead. */
-async function damageOf(fileName: string): Promise<string | undefined> {
+async function damageOf(file: { fileName: string; schema: Schema }): Promise<string | undefined> {
   const { cacheSizeKb } = cachePolicy.sqlite
-  const database = await sql.openDatabase({ fileName, schema: appSyncSchema, cacheSizeKb })
+  const database = await sql.openDatabase({ ...file, cacheSizeKb })
   try {
     await database.init()
-    const found = await database.get<{ quick_check: string }>('PRAGMA quick_check(1)')
-    return found.quick_check === 'ok' ? undefined : found.quick_check
+    // The quick check is content with an index that belongs to an earlier state of its table.
+    const found = await database.get<{ integrity_check: string }>('PRAGMA integrity_check(1)')
+    return found.integrity_check === 'ok' ? undefined : found.integrity_check
   } catch (error) {
     if (reportsDamage(error)) return errorText(error)
     throw error

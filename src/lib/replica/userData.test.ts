@@ -11,7 +11,11 @@ import { markFirstFrame } from '@/lib/startup/startupMilestones'
 import { keyValue } from '@/platform/key-value'
 import type { SqlDatabase } from '@/platform/sql/contract'
 import { accountFile, openAccountDatabase, SHARED_FILE, userDataPrefix } from './accountFiles'
-import { clearUserData, signOutPreservingUserData } from '@/lib/account-sync/accountSync'
+import {
+  clearUserData,
+  setAccountSyncActive,
+  signOutPreservingUserData,
+} from '@/lib/account-sync/accountSync'
 import { appSyncSchema } from './schema'
 import { decodePublicUuid } from './decodePublicUuid'
 import { initializeUserData, powerSyncDatabase } from './userData'
@@ -130,7 +134,8 @@ describe('the handle on the open file', () => {
 
 describe('a damaged file', () => {
   let account: TestAccount
-  const damage = async (from: number) => {
+  type Change = (pageOf: (table: string) => Buffer, bytes: Buffer) => unknown
+  const spoil = async (change: Change) => {
     account = await application.control.createAccount()
     signIn(account)
     await initializeUserData()
@@ -138,12 +143,19 @@ describe('a damaged file', () => {
     await signOut()
     const path = join(folder, SHARED_FILE)
     const file = new Database(path)
-    const bytes = file.serialize().fill(0xee, from, 4096)
+    const bytes = file.serialize()
+    const rootPage = file.prepare('SELECT rootpage FROM sqlite_master WHERE name = ?').pluck()
+    const pageOf = (table: string) => {
+      const end = 4096 * (rootPage.get(table) as number)
+      return bytes.subarray(end - 4096, end)
+    }
+    change(pageOf, bytes)
     file.close()
     writeFileSync(path, bytes)
     signIn(account)
     return bytes
   }
+  const damage = (from: number) => spoil((_, bytes) => bytes.fill(0xee, from, 4096))
 
   it.each([
     { part: 'header', from: 0 },
@@ -158,6 +170,47 @@ describe('a damaged file', () => {
     await initializeUserData()
     expect(await words()).toEqual(['new'])
     expect(readFileSync(join(folder, SHARED_FILE)).equals(damaged)).toBe(true)
+  })
+
+  it.each<{ who: string; change: Change; meet: () => Promise<unknown> }>([
+    {
+      who: 'an edit',
+      change: (pageOf) => pageOf('ps_crud').fill(0xee),
+      meet: () => addWordbook('new'),
+    },
+    {
+      who: 'the sync',
+      change: (pageOf) => pageOf('ps_buckets').fill(0xee),
+      meet: () => setAccountSyncActive(true),
+    },
+    {
+      who: 'an edit through an index of an earlier state',
+      change(pageOf) {
+        const index = pageOf('sqlite_autoindex_ps_data__personal_wordbooks_1')
+        index[index.indexOf('lost') - 1] = 8 // refers to row 0, which isn't there
+      },
+      meet: () => powerSyncDatabase.execute("UPDATE personal_wordbooks SET title = 'new'"),
+    },
+  ])('is replaced at the next start when $who comes to the damage', async ({ change, meet }) => {
+    await spoil(change)
+    await initializeUserData()
+    await meet().catch(() => {})
+    await signOut()
+    signIn(account)
+    await initializeUserData()
+    expect(await words()).toEqual([])
+    await meet()
+  })
+
+  it('is kept in use when only something attached to it is damaged', async () => {
+    await spoil(() => {})
+    await initializeUserData()
+    const read = () => Promise.reject(new Error('database disk image is malformed'))
+    await powerSyncDatabase.readTransaction(read).catch(() => {})
+    await signOut()
+    signIn(account)
+    await initializeUserData()
+    expect(await words()).toEqual(['lost'])
   })
 
   it.each([{ wasReplaced: false }, { wasReplaced: true }])(

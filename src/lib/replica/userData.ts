@@ -12,7 +12,7 @@ import { reportsDamage } from '@/platform/sql/reportsDamage'
 import { accountContext, type AccountContext } from './accountContext'
 import { dataOwner, selectAccountDatabase } from './accountFileSelection'
 import { openAccountDatabase, userDataPrefix } from './accountFiles'
-import { replaceDamagedFile } from './damagedFile'
+import { isDamageReported, rememberDamage, replaceDamagedFile } from './damagedFile'
 import { runLegacyMigrationsOnce } from './legacyMigrations'
 import {
   abandonReplica,
@@ -135,6 +135,8 @@ async function openCurrentFile(context: AccountContext): Promise<void> {
 }
 
 async function openFile(context: AccountContext, sharedOwner: string | null): Promise<SqlDatabase> {
+  const { accountId } = context
+  if (await isDamageReported(accountId)) await replaceDamagedFile(accountId)
   const file = await selectAccountDatabase(context, sharedOwner)
   const database =
     file.database ??
@@ -147,8 +149,9 @@ async function openFile(context: AccountContext, sharedOwner: string | null): Pr
     await database.close()
     throw error
   }
+  rememberDamage(database, accountId)
   replica.database = database
-  replica.openAccountId = context.accountId
+  replica.openAccountId = accountId
   replica.keyPrefix = file.keyPrefix
   return database
 }
