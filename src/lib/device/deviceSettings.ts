@@ -8,6 +8,7 @@ import {
 } from '@/lib/query/accountSession'
 import { AccountStateUnavailableError } from '@/lib/query/accountState'
 import { getDeviceQueryClient } from '@/lib/query/client'
+import { deleteDamagedFiles } from '@/lib/replica/damagedFile'
 import { StateOperationEndedError, StateRuntime, type StateLease } from '@/lib/state/stateRuntime'
 import { readUnderLease, writeUnderLease } from '@/lib/sync/leasedTransactions'
 import { installationStorage, type DeviceStorage } from './deviceStorage'
@@ -17,7 +18,7 @@ import {
   type LocalSetting,
   type SettingDefinition,
 } from './localSetting'
-import { getDeviceDatabase } from './openDeviceDatabase'
+import { DEVICE_FILE_OWNER, getDeviceDatabase } from './openDeviceDatabase'
 import { readStoredValue } from './readStoredValue'
 
 const deviceRuntime = new StateRuntime(() => 'device')
@@ -86,6 +87,7 @@ export async function clearAccountDeviceData(accountId: string): Promise<void> {
       prefix,
     ])
   })
+  await deleteDamagedFiles(DEVICE_FILE_OWNER)
 }
 
 function legacyConversion<T>(

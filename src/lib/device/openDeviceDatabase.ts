@@ -1,43 +1,61 @@
 import { queryOptions } from '@tanstack/react-query'
 import { appEnvironment } from '@/config/appEnvironment'
 import { getDeviceQueryClient } from '@/lib/query/client'
+import { setAsideIfDamaged } from '@/lib/replica/damagedFile'
 import { deviceStateSchema } from '@/lib/replica/schema'
 import { keyValue } from '@/platform/key-value'
 import { sql } from '@/platform/sql'
 import type { SqlDatabase } from '@/platform/sql/contract'
+import { reportsDamage } from '@/platform/sql/reportsDamage'
+import { whenDamaged } from '@/platform/sql/whenDamaged'
+
+/** Whom `setAsideIfDamaged` keeps this file's damaged predecessors for. */
+export const DEVICE_FILE_OWNER = 'device'
 
 const FILE_NAME = `${encodeURIComponent(appEnvironment.storageNamespace)}-device-state.db`
+/** Set once the first file was damaged. */
+const fileNameKey = `${appEnvironment.storageNamespace}:device-db-filename`
 
 let handle: Promise<SqlDatabase> | undefined
 
 /** The database of this installation's own settings. It never talks to the server. */
 export async function getDeviceDatabase(): Promise<SqlDatabase> {
   const database = await (handle ??= openDatabase())
-  await getDeviceQueryClient().fetchQuery(readiness(database))
+  await getDeviceQueryClient().fetchQuery(readiness())
   return database
 }
 
-async function openDatabase(): Promise<SqlDatabase> {
+/** Replaces a damaged file at most once in a run, for the storage may spoil each new one too. */
+async function openDatabase({ isDamaged = false } = {}): Promise<SqlDatabase> {
   try {
-    const database = await sql.openDatabase({
-      fileName: FILE_NAME,
-      schema: deviceStateSchema,
-      neededAtStart: true,
-    })
+    const schema = deviceStateSchema
+    let fileName = (await keyValue.getItem(fileNameKey)) ?? FILE_NAME
+    if (isDamaged && (await setAsideIfDamaged(DEVICE_FILE_OWNER, { fileName, schema }))) {
+      fileName = `${Date.now()}-${FILE_NAME}`
+      await keyValue.setItem(fileNameKey, fileName)
+    }
+    const database = await sql.openDatabase({ fileName, schema, neededAtStart: true })
     await database.init()
+    await deleteRetiredRows(database)
+    if (!isDamaged) {
+      whenDamaged(database, () => {
+        handle = openDatabase({ isDamaged: true })
+        handle.catch(() => {}) // the next caller hears of it
+      })
+    }
     return database
   } catch (error) {
+    if (!isDamaged && reportsDamage(error)) return openDatabase({ isDamaged: true })
     // A handle that could not be opened once never can; the next caller gets a new one.
     handle = undefined
     throw error
   }
 }
 
-const readiness = (database: SqlDatabase) =>
+const readiness = () =>
   queryOptions({
     queryKey: ['device-database-ready'],
     queryFn: async () => {
-      await deleteRetiredRows(database)
       await removeRetiredItems()
       return true
     },
