@@ -153,6 +153,17 @@ it("doesn't take being cut off in the background for an outage, and looks for a 
   simulateAppState('active')
 })
 
+it('begins a check anew that the learner has left the application in', async () => {
+  answer = () => new Promise(() => {})
+  void checkServiceConnectivity()
+  await pass(6000)
+  simulateAppState('background')
+  answer = ok
+  simulateAppState('active')
+  await pass(15_000)
+  expect(snapshot().status).toBe('available')
+})
+
 it('checks again after a change of network, on return, and after failed requests, not too often', async () => {
   const count = async (cause: () => unknown, waitMs = 0) => {
     await pass(waitMs)

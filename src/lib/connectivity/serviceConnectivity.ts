@@ -122,7 +122,8 @@ export function startServiceConnectivityObserver(): () => void {
   const stopAppState = appState.subscribe((state) => {
     if (state !== 'active') return
     const { status, lastCheckedAtMs } = store.getSnapshot()
-    if (status === 'unavailable') void checkServiceConnectivity({ force: true })
+    // What was being asked when the learner left has been cut off since.
+    if (status === 'unavailable' || running) void checkServiceConnectivity({ force: true })
     else if (Date.now() - lastCheckedAtMs >= SERVICE_CONNECTIVITY_FOREGROUND_MIN_GAP_MS) {
       void checkServiceConnectivity()
     }
