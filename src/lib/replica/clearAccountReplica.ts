@@ -60,8 +60,6 @@ async function clearClosedFile(accountId: string): Promise<void> {
 }
 
 async function deleteContent(database: SqlDatabase): Promise<void> {
-  // Or the deleted texts stand in the file until something is written over them.
-  await database.execute('PRAGMA secure_delete = ON')
   await database.disconnectAndClear()
   // The engine clears only what its schema declares.
   await database.writeTransaction(async (transaction) => {
@@ -73,4 +71,7 @@ async function deleteContent(database: SqlDatabase): Promise<void> {
       if (found) await transaction.execute(`DELETE FROM ${table}`)
     }
   })
+  // What is deleted stands in the file until it is written anew, and in the journal until that is emptied.
+  await database.execute('VACUUM')
+  await database.execute('PRAGMA main.wal_checkpoint(TRUNCATE)')
 }

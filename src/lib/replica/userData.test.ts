@@ -114,6 +114,21 @@ it('opens a file again without changing its tables', async () => {
   expect(await schemaVersion()).toEqual(first)
 })
 
+it('leaves no text of a cleared account in its file, nor one that was deleted before', async () => {
+  signIn(await application.control.createAccount())
+  await initializeUserData()
+  const texts = ['diary', 'letters']
+  for (const text of texts) await addWordbook(text)
+  await powerSyncDatabase.execute("DELETE FROM personal_wordbooks WHERE id = 'diary'")
+  const found = () => {
+    const stored = files().flatMap((name) => [name, `${name}-wal`])
+    return texts.filter((text) => stored.some((n) => readFileSync(join(folder, n)).includes(text)))
+  }
+  expect(found()).toEqual(texts)
+  await clearUserData()
+  expect(found()).toEqual([])
+})
+
 describe('the handle on the open file', () => {
   it('works only between opening and signing out', async () => {
     signIn(await application.control.createAccount())
