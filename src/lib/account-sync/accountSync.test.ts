@@ -243,6 +243,14 @@ it('lets a sign-out that failed half way be tried again', async () => {
   await initializeUserData()
 })
 
+it('signs out also when the file of the clip versions is damaged', async () => {
+  await initializeUserData()
+  const damaged = () => Promise.reject(new Error('file is not a database'))
+  extendReplica({ clearClipVersionSync: damaged })
+  await signOut()
+  await expect(initializeUserData()).rejects.toThrow('requires an active account session')
+})
+
 it('signs out also when a database hangs, and then starts the application anew', async () => {
   await refreshAccountData()
   await addWordbook('unsent')

@@ -2,6 +2,7 @@ import { appEnvironment } from '@/config/appEnvironment'
 import { recoverAccountCommands } from '@/lib/commands/commandRecovery'
 import { isDeviceWrite } from '@/lib/device/deviceOperations'
 import { clearAccountDeviceData } from '@/lib/device/deviceSettings'
+import { errorText } from '@/lib/errors/errorText'
 import { currentAccountId } from '@/lib/http/accessTokens'
 import { parseJson } from '@/lib/ids/publicIds'
 import { getSessionQueryClient, accountState } from '@/lib/query/accountSession'
@@ -25,9 +26,11 @@ import { initializeUserData } from '@/lib/replica/userData'
 import { removeStartCopies } from '@/lib/startup/startCopy'
 import { createSnapshotStore } from '@/lib/state/snapshotStore'
 import { hasPendingAccountCommands, isCommandMutation } from '@/lib/sync/sessionCommands'
+import { debugFail } from '@/lib/telemetry/debugLog'
 import { reloadApp } from '@/platform/app-reload'
 import { keyValue } from '@/platform/key-value'
 import { runNextTask } from '@/platform/next-task'
+import { reportsDamage } from '@/platform/sql/reportsDamage'
 
 const maintenance = new StateReplica(accountState, {
   open: initializeUserData,
@@ -104,8 +107,18 @@ export async function signOutPreservingUserData(signOut: () => Promise<void>): P
 }
 
 async function closeAccount(): Promise<void> {
-  await replicaExtensions().clearClipVersionSync?.()
+  await clearClipVersions()
   await maintenance.close()
+}
+
+async function clearClipVersions(): Promise<void> {
+  try {
+    await replicaExtensions().clearClipVersionSync?.()
+  } catch (error) {
+    // A damaged file of theirs stays so, and must not keep anybody signed in.
+    if (!reportsDamage(error)) throw error
+    debugFail('sync', 'clip_versions_damaged', { reason: errorText(error) })
+  }
 }
 
 /** Deletes what the device holds of the learner's data. The session goes on. */
@@ -113,7 +126,7 @@ export async function clearUserData(accountId = currentAccountId()): Promise<voi
   await leaveAccount(async () => {
     const namespace = appEnvironment.storageNamespace
     if (accountId) await clearListSnapshots(namespace, accountId)
-    await replicaExtensions().clearClipVersionSync?.()
+    await clearClipVersions()
     clearedAccountId = accountId
     await maintenance.clear()
     if (!accountId) return
