@@ -32,5 +32,6 @@ export function LearningRouteBoundary({ clipId }: { clipId?: string }) {
 /** A page that was opened by a link has nothing to go back to, so Back leads to the start page. */
 export function useBack(): () => void {
   const router = useRouter()
-  return () => (router.canGoBack() ? router.back() : router.replace('/'))
+  // `canGoBack` says no while the pages are being drawn for the first time, or after a lost connection.
+  return () => (router.canDismiss() ? router.back() : router.replace('/'))
 }
