@@ -129,8 +129,8 @@ export class GrantRenewal {
   }
 
   async #supply(batch: readonly FeedClip[], signal: AbortSignal): Promise<void> {
-    const askAfter = (time: number, clips = batch) => {
-      for (const clip of clips) this.#askMissingAfter.set(grantName(clip), time)
+    const askAfter = (time: number) => {
+      for (const clip of batch) this.#askMissingAfter.set(grantName(clip), time)
     }
     askAfter(Infinity)
     const clipIds = batch.map(({ clipId }) => clipId)
@@ -138,11 +138,7 @@ export class GrantRenewal {
     if (!grants) return askAfter(Date.now() + GRANT_RENEWAL_BACKOFF_MS)
     this.#replaceGrants((clip) => {
       const fresh = grantOf(grants, clip.clipId)
-      if (!lacksGrant(clip) || !fresh || fresh.view) return undefined
-      // By a clock that is ahead it has run out already, and so would the next one.
-      const answered = { ...clip, playback: fresh }
-      if (lacksGrant(answered)) askAfter(Infinity, [answered])
-      return fresh
+      return lacksGrant(clip) && !fresh?.view ? fresh : undefined
     })
     this.#run.media.reconcileSoon()
   }

@@ -71,6 +71,14 @@ it("plays with the learner's token when a plain grant has run out", async () => 
   expect(player.preparations.size).toBe(1)
 })
 
+it('plays a view whose every grant has run out when it comes, by a clock that is ahead', async () => {
+  const learner = await learners.signIn()
+  changeGrants(() => ({ ...VIEW, expiresAt: 1 }))
+  const feed = await startSession(learner)
+  await feed.playable()
+  expect(learner.requests(GRANTS)).toBe(1)
+})
+
 it('asks once for grants that have run out when they come, by a clock that is ahead', async () => {
   const learner = await learners.signIn()
   let expiresAt = 1

@@ -24,11 +24,18 @@ export function readFeedPlaybackGrants(
     ['clip-playback', ...queryOwner(), uuids],
     async (shared) => {
       const answer = await appApi.refreshClipPlayback(uuids, shared)
-      return (answer as { grants?: PlaybackGrants }).grants ?? {}
+      const grants = (answer as { grants?: PlaybackGrants }).grants ?? {}
+      return Object.fromEntries(
+        Object.entries(grants).map(([id, grant]) => [id, inDeviceTime(grant)]),
+      )
     },
     signal,
   )
 }
+
+/** A grant that has just come can't have run out. If it seems so, the device's clock is ahead. */
+const inDeviceTime = (grant: PlaybackGrant | undefined) =>
+  grant && !isGrantLasting(grant) ? { ...grant, expiresAt: Date.now() + SURELY_LASTING_MS } : grant
 
 /** The grant of a clip that is named in any of its forms. */
 export const grantOf = (grants: PlaybackGrants | undefined, clipId: string) =>
@@ -61,8 +68,7 @@ export function useBatchClipPlayback(
       isRetried.current = false
       for (let start = 0; start < due.length; start += GRANTS_PER_REQUEST) {
         const batch = due.slice(start, start + GRANTS_PER_REQUEST)
-        for (const [id, grant] of Object.entries(await readFeedPlaybackGrants(batch, signal)))
-          grants[id] = inDeviceTime(grant)
+        Object.assign(grants, await readFeedPlaybackGrants(batch, signal))
       }
       return grants
     },
@@ -78,10 +84,6 @@ export function useBatchClipPlayback(
     },
   }
 }
-
-/** A grant that has just come can't have run out. If it seems so, the device's clock is ahead. */
-const inDeviceTime = (grant: PlaybackGrant | undefined) =>
-  grant && !isGrantLasting(grant) ? { ...grant, expiresAt: Date.now() + SURELY_LASTING_MS } : grant
 
 const laterOf = (own: PlaybackGrant | undefined, held: PlaybackGrant | undefined) =>
   held && (!own || held.expiresAt > own.expiresAt) ? held : own
