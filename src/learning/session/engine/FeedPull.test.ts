@@ -18,6 +18,7 @@ import { ensureAccountData } from '@/lib/account-sync/accountSync'
 import { closeReplica, initialization, isReplicaOpen } from '@/lib/replica/openReplica'
 import { powerSyncDatabase } from '@/lib/replica/userData'
 import { removeStartCopies } from '@/lib/startup/startCopy'
+import { markFirstFrame } from '@/lib/startup/startupMilestones'
 import { invalidateLearningFeedFirstPage } from '../sources/firstFeedPage'
 import { openSession, startSession } from './session.fixture'
 
@@ -534,8 +535,14 @@ it('passes over the new words that the learner has met on another device since',
   getSessionQueryClient().removeQueries({ queryKey: [PROGRESS_READS.feedState] }) // as after a restart
 
   const evening = await startSession(learner)
+  markFirstFrame()
   await eventually(() => expect(evening.words()).toEqual([words[0], ...words.slice(5)]))
   expect(evening.selected().isNewWord).toBe(false)
+
+  await eventually(() => expect(getSessionQueryClient().isMutating()).toBe(0))
+  evening.session.dispose()
+  getSessionQueryClient().clear()
+  expect((await startSession(learner)).words()).toEqual(words.slice(5))
 })
 
 it('opens at its end when the day was finished on another device a minute ago', async () => {

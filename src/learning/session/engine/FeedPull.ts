@@ -1,13 +1,18 @@
 import { onlineManager } from '@tanstack/react-query'
 import type { DailyPlan } from '@/learning/progress/dailyPlan'
-import { DAILY_READS, invalidateReads, PROGRESS_READS } from '@/learning/progress/invalidateReads'
 import type { LearningDay } from '@/learning/progress/learningDay'
 import { ContractError } from '@/lib/errors/contractFault'
 import { LocalizedError } from '@/lib/errors/errorMessage'
+import { whenStartupSettled } from '@/lib/startup/startupMilestones'
 import type { Stop } from '@/lib/state/stateScope'
 import { crypto } from '@/platform/crypto'
 import type { ContinuationStatus, FeedMode } from '../sessionState'
-import { CONTINUATION_PULL, FIRST_PULL, type FeedPullInput } from '../sources/fetchFeedSelection'
+import {
+  CONTINUATION_PULL,
+  expectsNewWords,
+  FIRST_PULL,
+  type FeedPullInput,
+} from '../sources/fetchFeedSelection'
 import { invalidateLearningFeedFirstPage } from '../sources/firstFeedPage'
 import {
   createLearningFeedPages,
@@ -73,18 +78,13 @@ export class FeedPull {
     return activity === 'idle' ? {} : { continuationStatus: 'loading' }
   }
 
-  /** `isSure`: what is known of the learner's words has just come from the server. */
-  async start(isSure = false): Promise<void> {
+  async start(): Promise<void> {
     const run = this.#run
     try {
       const page = await this.#pull('plan')
       if (run.ended) return
       if (!page || (page.items.length === 0 && expectsNewWords(page.daily))) {
-        if (isSure) throw nothingToLearn(page?.daily)
-        // The day may have been finished on another device.
-        invalidateReads({ first: [PROGRESS_READS.feedState], anywhere: DAILY_READS })
-        this.#words.reset()
-        return await this.start(true)
+        throw nothingToLearn(page?.daily)
       }
       run.replica = page.replica
       this.#isSpent = !page.hasMore || page.items.length === 0
@@ -94,8 +94,8 @@ export class FeedPull {
         return await this.start()
       }
       if (page.items.length > 0) this.continueIfDue()
-      // The page may be the one from this morning, and the learner was busy on another device.
-      void run.plan.refresh()
+      // The page may be from this morning, and its words may have been met on another device since.
+      void whenStartupSettled().then(() => run.plan.refresh())
     } catch (error) {
       run.publish({ status: 'error', error: sessionError(error) })
     }
@@ -274,9 +274,6 @@ export class FeedPull {
 
 const isWaitTimeout = (error: unknown) =>
   error instanceof ContractError && error.fault.code === 'wait-timeout'
-
-const expectsNewWords = ({ remainingNew, complete, dueCount }: DailyPlan) =>
-  remainingNew > 0 && !complete && dueCount === 0
 
 const nothingToLearn = (daily: DailyPlan | undefined) =>
   new LocalizedError(daily?.allIntroduced ? '当前词书内容已全部学过。' : '当前学习安排已完成。')

@@ -1,14 +1,15 @@
+import type { IdentityState } from '@/learning/progress/identityState'
+import { DAILY_READS, invalidateReads } from '@/learning/progress/invalidateReads'
 import { errorText } from '@/lib/errors/errorText'
 import { encodePublicUuid } from '@/lib/ids/publicIds'
 import { isReplicaOpen } from '@/lib/replica/openReplica'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { crypto } from '@/platform/crypto'
 import { buildStep, expandTargetContracts } from '../buildStep'
-import type { IdentityState } from '@/learning/progress/identityState'
-import { DAILY_READS, invalidateReads } from '@/learning/progress/invalidateReads'
 import type { FeedEntry } from '../FeedEntry'
 import type { TargetContract } from '../LearningStep'
 import type { ActiveSession, StreamEntry } from '../sessionState'
+import { omitFromLearningFeedFirstPage } from '../sources/firstFeedPage'
 import type { SessionRun } from './SessionRun'
 
 type PageFlags = Pick<StreamEntry, 'readOnly' | 'reviewStatus'>
@@ -165,6 +166,7 @@ export class PageList {
     if (gone.length === 0) return
     run.patchPages((_, at) => gone.includes(at) && { isNewWord: false })
     identities.forEach((word) => this.omitReviewed(word))
+    omitFromLearningFeedFirstPage(run.spaceId, identities) // or the next start would begin with them
     invalidateReads({ anywhere: DAILY_READS }) // they were counted without those words
   }
 

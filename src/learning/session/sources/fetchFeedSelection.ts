@@ -3,7 +3,7 @@ import { projectClipMaterial } from '@/learning/content/projectClipMaterial'
 import type { DailyPlan } from '@/learning/progress/dailyPlan'
 import { loadDailyPlan } from '@/learning/progress/dailyProgress'
 import { pendingLearningEvents } from '@/learning/progress/learningEvents'
-import { invalidateReads, PROGRESS_READS } from '@/learning/progress/invalidateReads'
+import { DAILY_READS, invalidateReads, PROGRESS_READS } from '@/learning/progress/invalidateReads'
 import { loadLearningReplica, type LearningReplica } from '@/learning/progress/learningReplica'
 import { AppApiError, requireNetwork } from '@/lib/errors/requestErrors'
 import { asPublicId } from '@/lib/ids/publicIds'
@@ -106,9 +106,15 @@ async function fetchPage(
     loadLearningReplica(spaceId),
   ])
   signal.throwIfAborted()
-  // The cached words may be older than the learner's choice of wordbooks, and the page is not.
-  const isBehind = known && page.items.some((item) => !wordOf(item, known))
-  if (isBehind) invalidateReads({ first: [PROGRESS_READS.feedState] })
+  // The cached words may be from before the learner chose other wordbooks, or finished the day on
+  // another device. The page isn't.
+  const isEmpty = cursor === null && page.items.length === 0
+  const isBehind =
+    known &&
+    (isEmpty
+      ? expectsNewWords(await loadDailyPlan(spaceId, known))
+      : page.items.some((item) => !wordOf(item, known)))
+  if (isBehind) invalidateReads({ first: [PROGRESS_READS.feedState], anywhere: DAILY_READS })
   const replica = isBehind ? await loadLearningReplica(spaceId) : known
   if (!replica) throw new Error('Learning replica unavailable.')
   const items = await storeFeedPage(spaceId, page, signal)
@@ -124,6 +130,9 @@ async function fetchPage(
     hasMore: page.hasMore,
   }
 }
+
+export const expectsNewWords = ({ remainingNew, complete, dueCount }: DailyPlan) =>
+  remainingNew > 0 && !complete && dueCount === 0
 
 const limitOf = (batchLimit = learningVerticalPagination.pageSize) =>
   Math.min(Math.max(batchLimit, 1), learningVerticalPagination.pageSize)

@@ -61,15 +61,21 @@ export function invalidateLearningFeedFirstPage(spaceId: string): void {
   void writeDeviceCopy(spaceId, null)
 }
 
-// The next start of the application goes on with the words that the learner hasn't met, and then with
-// the words after them, as this run would have.
-subscribeWordEvents((spaceId, { identityId }) => {
+subscribeWordEvents((spaceId, { identityId }) =>
+  omitFromLearningFeedFirstPage(spaceId, new Set([identityId])),
+)
+
+/**
+ * The next start of the application goes on with the words that the learner hasn't met, and then with
+ * the words after them, as this run would have.
+ */
+export function omitFromLearningFeedFirstPage(spaceId: string, met: ReadonlySet<string>): void {
   getSessionQueryClient().setQueryData(memoryKey(spaceId), null)
   void changeDeviceCopy(spaceId, ({ page, ...stored }) => {
-    const items = page.items.filter(({ identity }) => identity.identityId !== identityId)
+    const items = page.items.filter(({ identity }) => !met.has(identity.identityId))
     return items.length > 0 ? { ...stored, page: { ...page, items } } : null
   })
-})
+}
 
 /** Adds the words that `cursor` brought, unless the learner has left many behind unwatched. */
 export function extendLearningFeedFirstPage(
