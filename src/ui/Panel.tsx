@@ -42,20 +42,19 @@ export function Panel({ label, ...panel }: PanelProps) {
     >
       {/* Inside, because a browser gives no focus to what is fading in. */}
       <Animated.View entering={FadeIn} style={StyleSheet.absoluteFill}>
-        <View className="z-0 flex-1 justify-end bg-media-scrim">
-          <PanelSurface {...panel} />
-        </View>
+        <PanelSurface {...panel} />
       </Animated.View>
     </ModalFocus>
   )
 }
 
-/** The panel itself, at the bottom of whatever dims the screen. */
+/** The panel itself, at the bottom of the dimmed screen. */
 export function PanelSurface(props: Omit<PanelProps, 'label'>) {
   const { scrimLabel, onClose, testID, className, children } = props
   const bottomInset = use(SafeAreaInsetsContext)?.bottom ?? 0
   return (
-    <>
+    // Without `z-0`, a phone puts the last child below this view, and no touch reaches it.
+    <View className="z-0 flex-1 justify-end bg-media-scrim">
       <View
         testID={testID}
         className={cn('w-full gap-4 rounded-t-sheet bg-sheet px-5 pt-2.5', className)}
@@ -71,7 +70,7 @@ export function PanelSurface(props: Omit<PanelProps, 'label'>) {
         onPress={onClose}
         className="absolute inset-0 -z-10"
       />
-    </>
+    </View>
   )
 }
 

@@ -19,11 +19,7 @@ export function PanelWindow({
       onRequestClose={panel.onClose}
       aria-label={label}
     >
-      <ModalFocus
-        active={visible}
-        className="flex-1 justify-end bg-media-scrim"
-        onAccessibilityEscape={panel.onClose}
-      >
+      <ModalFocus active={visible} className="flex-1" onAccessibilityEscape={panel.onClose}>
         <PanelSurface {...panel} />
       </ModalFocus>
     </Modal>
