@@ -12,6 +12,8 @@ import { accountFile, accountPrefix, forgetFile } from './accountFiles'
 import { findAccountFile } from './accountFileSelection'
 import { appSyncSchema } from './schema'
 
+type DatabaseFile = { fileName: string; schema: Schema }
+
 /** What the names of damaged files are kept under. Their owner is an account, or the device itself. */
 const damagedFilePrefix = (owner: string): string =>
   `${appEnvironment.storageNamespace}:damaged-files:${owner}:`
@@ -19,17 +21,30 @@ const damagedFilePrefix = (owner: string): string =>
 const reportKey = (accountId: string): string =>
   `${appEnvironment.storageNamespace}:damage-reported:${accountId}`
 
+/** For so long, edits that wait in a damaged file may still be sent from it. */
+const SENDING_MS = 86_400_000
+
 /** Damage often shows only when a statement comes to it. The next opening then looks at the file first. */
 export function rememberDamage(database: SqlDatabase, accountId: string): void {
+  const report = async () => {
+    const key = reportKey(accountId)
+    if ((await keyValue.getItem(key)) === null) await keyValue.setItem(key, String(Date.now()))
+  }
   whenDamaged(database, () => {
-    keyValue.setItem(reportKey(accountId), 'reported').catch((error: unknown) => {
+    report().catch((error: unknown) => {
       debugFail('sync', 'damage_not_remembered', { reason: errorText(error) })
     })
   })
 }
 
-export const isDamageReported = async (accountId: string): Promise<boolean> =>
-  (await keyValue.getItem(reportKey(accountId))) !== null
+/** Replaces the account's file if a statement has come to damage in it. */
+export async function replaceReportedFile(accountId: string): Promise<void> {
+  const reportedAt = await keyValue.getItem(reportKey(accountId))
+  if (reportedAt === null) return
+  const mayWait = Date.now() - Number(reportedAt) < SENDING_MS
+  if (mayWait && (await hasUnsentEdits(accountId))) return
+  await replaceDamagedFile(accountId)
+}
 
 /**
  * Gives an account whose file is damaged a new one, to be filled by the server. The damaged file and its
@@ -49,10 +64,7 @@ export async function replaceDamagedFile(accountId: string): Promise<boolean> {
 }
 
 /** The caller gives the owner of a damaged file another one. */
-export async function setAsideIfDamaged(
-  owner: string,
-  file: { fileName: string; schema: Schema },
-): Promise<boolean> {
+export async function setAsideIfDamaged(owner: string, file: DatabaseFile): Promise<boolean> {
   const damage = await damageOf(file)
   if (!damage) return false
   debugFail('sync', 'file_damaged', { reason: damage })
@@ -69,18 +81,39 @@ export async function deleteDamagedFiles(owner: string): Promise<void> {
   }
 }
 
-/** Looks at the file alone, for what is attached to it may be damaged instead. */
-async function damageOf(file: { fileName: string; schema: Schema }): Promise<string | undefined> {
-  const { cacheSizeKb } = cachePolicy.sqlite
-  const database = await sql.openDatabase({ ...file, cacheSizeKb })
+async function hasUnsentEdits(accountId: string): Promise<boolean> {
+  const file = await findAccountFile(accountId)
+  if (!file) return false
+  const find = (database: SqlDatabase) => database.getOptional('SELECT id FROM ps_crud LIMIT 1')
+  const found = await ask({ fileName: file.fileName, schema: appSyncSchema }, find).catch(
+    () => null,
+  )
+  return found !== null
+}
+
+async function damageOf(file: DatabaseFile): Promise<string | undefined> {
   try {
-    await database.init()
     // The quick check is content with an index that belongs to an earlier state of its table.
-    const found = await database.get<{ integrity_check: string }>('PRAGMA integrity_check(1)')
+    const found = await ask(file, (database) =>
+      database.get<{ integrity_check: string }>('PRAGMA integrity_check(1)'),
+    )
     return found.integrity_check === 'ok' ? undefined : found.integrity_check
   } catch (error) {
     if (reportsDamage(error)) return errorText(error)
     throw error
+  }
+}
+
+/** Opens the file alone, for what is attached to it may be damaged instead. */
+async function ask<T>(
+  file: DatabaseFile,
+  question: (database: SqlDatabase) => Promise<T>,
+): Promise<T> {
+  const { cacheSizeKb } = cachePolicy.sqlite
+  const database = await sql.openDatabase({ ...file, cacheSizeKb })
+  try {
+    await database.init()
+    return await question(database)
   } finally {
     await database.close().catch(() => {}) // fails if opening did
   }

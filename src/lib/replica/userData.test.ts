@@ -18,6 +18,7 @@ import {
 } from '@/lib/account-sync/accountSync'
 import { appSyncSchema } from './schema'
 import { decodePublicUuid } from './decodePublicUuid'
+import { pushAccountOperation } from './pushAccountOperation'
 import { initializeUserData, powerSyncDatabase } from './userData'
 
 const NOT_READY = 'Initialize the current account before accessing learning data.'
@@ -155,6 +156,7 @@ describe('a damaged file', () => {
     signIn(account)
     await initializeUserData()
     await addWordbook('lost')
+    await powerSyncDatabase.execute('DELETE FROM ps_crud') // as if it had been sent
     await signOut()
     const path = join(folder, SHARED_FILE)
     const file = new Database(path)
@@ -170,6 +172,11 @@ describe('a damaged file', () => {
     signIn(account)
     return bytes
   }
+  const restart = async () => {
+    await signOut()
+    signIn(account)
+    await initializeUserData()
+  }
   const damage = (from: number) => spoil((_, bytes) => bytes.fill(0xee, from, 4096))
 
   it.each([
@@ -180,9 +187,7 @@ describe('a damaged file', () => {
     await initializeUserData()
     expect(await words()).toEqual([])
     await addWordbook('new')
-    await signOut()
-    signIn(account)
-    await initializeUserData()
+    await restart()
     expect(await words()).toEqual(['new'])
     expect(readFileSync(join(folder, SHARED_FILE)).equals(damaged)).toBe(true)
   })
@@ -210,11 +215,21 @@ describe('a damaged file', () => {
     await spoil(change)
     await initializeUserData()
     await meet().catch(() => {})
-    await signOut()
-    signIn(account)
-    await initializeUserData()
+    await restart()
     expect(await words()).toEqual([])
     await meet()
+  })
+
+  it('is replaced only after the edits that still wait in it have been sent', async () => {
+    await spoil((pageOf) => pageOf('ps_buckets').fill(0xee))
+    await initializeUserData()
+    await powerSyncDatabase.getAll('SELECT * FROM ps_buckets').catch(() => {})
+    await addWordbook('unsent')
+    await restart()
+    expect(await words()).toEqual(['lost', 'unsent'])
+    await pushAccountOperation(Number.MAX_SAFE_INTEGER, Date.now() + 60_000)
+    await restart()
+    expect(await words()).toEqual([])
   })
 
   it('is kept in use when only something attached to it is damaged', async () => {
@@ -222,9 +237,7 @@ describe('a damaged file', () => {
     await initializeUserData()
     const read = () => Promise.reject(new Error('database disk image is malformed'))
     await powerSyncDatabase.readTransaction(read).catch(() => {})
-    await signOut()
-    signIn(account)
-    await initializeUserData()
+    await restart()
     expect(await words()).toEqual(['lost'])
   })
 

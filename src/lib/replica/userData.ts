@@ -12,7 +12,7 @@ import { reportsDamage } from '@/platform/sql/reportsDamage'
 import { accountContext, type AccountContext } from './accountContext'
 import { dataOwner, selectAccountDatabase } from './accountFileSelection'
 import { openAccountDatabase, userDataPrefix } from './accountFiles'
-import { isDamageReported, rememberDamage, replaceDamagedFile } from './damagedFile'
+import { rememberDamage, replaceDamagedFile, replaceReportedFile } from './damagedFile'
 import { runLegacyMigrationsOnce } from './legacyMigrations'
 import {
   abandonReplica,
@@ -136,7 +136,7 @@ async function openCurrentFile(context: AccountContext): Promise<void> {
 
 async function openFile(context: AccountContext, sharedOwner: string | null): Promise<SqlDatabase> {
   const { accountId } = context
-  if (await isDamageReported(accountId)) await replaceDamagedFile(accountId)
+  await replaceReportedFile(accountId)
   const file = await selectAccountDatabase(context, sharedOwner)
   const database =
     file.database ??
