@@ -4,8 +4,8 @@ import { triggerOnboardingFeedback } from '@/onboarding/feedback/onboardingFeedb
 import { setupVisuals } from '@/onboarding/setup/setupVisuals'
 import { cn } from '@/ui/classNames'
 import { CourseAction } from '@/ui/CourseActionButton'
-import { Text } from '@/ui/Text'
 import type { LiveTrialBeat } from './LiveTrialBeat'
+import { TextWithWord } from './TextWithWord'
 import type { TrialMeasures } from './trialMeasures'
 
 const STEPS: readonly LiveTrialBeat[] = ['scroll-word', 'swipe-scene', 'tap-word']
@@ -43,13 +43,17 @@ export function TrialDock({ beat, measures, ...closing }: TrialDockProps) {
 function Closing({ word, voices, locale, onContinue }: ClosingProps) {
   return (
     <>
-      <Text role="status" typography="caption" className="text-center text-ink-secondary">
-        {pickCopy(
+      <TextWithWord
+        role="status"
+        typography="caption"
+        className="text-center text-ink-secondary"
+        text={pickCopy(
           locale,
           `${voices} real voices, 1 phrase — locked in.`,
           `${voices} 种真实原声，10 秒听活「${word}」。`,
         )}
-      </Text>
+        word={word}
+      />
       <CourseAction
         testID="magic-trial-continue"
         label={pickCopy(locale, 'Save word & set my pace', '收进词库，设定我的节奏')}

@@ -184,6 +184,7 @@ function Subtitle({ trial, clip, isShown, measures }: PartProps) {
           variant="subtitle-tap"
           tailDirection="down"
           tailAlignLeftPct="30%"
+          word={word}
           label={pickCopy(
             locale,
             `Tap “${word}” to see it in use`,
@@ -222,6 +223,7 @@ function Voices({ trial, clip, isShown }: PartProps) {
           <InSituAnchoredCallout
             variant="horizontal"
             tailDirection="up"
+            word={word}
             label={pickCopy(
               locale,
               `Swipe left · hear ${word} in another voice`,

@@ -31,10 +31,8 @@ export function WordEntryRows({ selection, entries, ...actions }: WordEntryRowsP
       ? () => onOpenDictionary(first?.identityId ?? selection.key)
       : undefined
   if (!openFirst && !onPlayFromWord) return null
-  const label =
-    first && others.length === 0 && first.headword !== selection.literal
-      ? entryLabel(first)
-      : (dictionaryFallbackLabel ?? t('查看完整词条'))
+  const isNamed = first && others.length === 0 && first.headword !== selection.literal
+  const label = isNamed ? entryLabel(first) : (dictionaryFallbackLabel ?? t('查看完整词条'))
 
   return (
     <View className="border-t border-rule">
@@ -55,7 +53,7 @@ export function WordEntryRows({ selection, entries, ...actions }: WordEntryRowsP
             <Row label={label} onPress={openFirst} leadsOn>
               {/* Where both don't fit, the caption takes a second line: the word is never cut. */}
               <View className="flex-1 flex-row flex-wrap items-center justify-between gap-x-3 py-1.5">
-                <RowText>{label}</RowText>
+                {isNamed ? <EntryText {...first} /> : <RowText>{label}</RowText>}
                 <Text typography="caption" className="text-ink-tertiary">
                   {t('释义 · 原声例句')}
                 </Text>
@@ -73,7 +71,7 @@ export function WordEntryRows({ selection, entries, ...actions }: WordEntryRowsP
             leadsOn
           >
             <View className="flex-1">
-              <RowText>{entryLabel(entry)}</RowText>
+              <EntryText {...entry} />
             </View>
           </Row>
         ))}
@@ -107,7 +105,18 @@ function Row({ label, leadsOn = false, onPress, children }: RowProps) {
   )
 }
 
-function RowText({ children }: { children: string }) {
+/** The same as the label, with the Japanese shapes of the word's characters. */
+const EntryText = ({ headword }: WordLookupEntry) => (
+  <RowText>
+    {t('查看完整词条')}
+    {' · '}
+    <Text typography="detail" weight="medium" language="ja">
+      {headword}
+    </Text>
+  </RowText>
+)
+
+function RowText({ children }: { children: ReactNode }) {
   return (
     <Text typography="detail" weight="medium" numberOfLines={1}>
       {children}

@@ -44,7 +44,7 @@ export function WordExplanationCard(props: WordExplanationCardProps) {
   useTranslation()
   const { selection } = state
   const { literal } = selection
-  const { entries, metaLine, text } = wordExplanation(state, props.pitchAccent)
+  const { entries, metaLine, baseForm, text } = wordExplanation(state, props.pitchAccent)
   useViewedEvent(text ? selection.key : undefined, props.observedClip)
   const core = props.coreMeaning?.trim() ?? ''
   const error = props.speechError || state.error
@@ -68,6 +68,14 @@ export function WordExplanationCard(props: WordExplanationCardProps) {
       {metaLine ? (
         <Text selectable typography="caption" className="text-ink-secondary web:break-keep">
           {metaLine}
+          {baseForm && (
+            <>
+              {' '}
+              <Text typography="caption" language="ja" className="text-ink-secondary">
+                {baseForm}
+              </Text>
+            </>
+          )}
         </Text>
       ) : null}
       <View className="mt-2.5 border-t border-rule py-3">

@@ -43,7 +43,8 @@ it.each([
   { line: 'たべた · 音调 0', selection: {}, accent: '音调 0' },
   { line: 'たべた · tabeta', selection: { romanization: 'tabeta' }, accent: ' ' },
 ])('says "$line" under the word', ({ line, selection, accent }) => {
-  expect(explain(selection, accent).metaLine).toBe(line)
+  const { metaLine, baseForm } = explain(selection, accent)
+  expect(`${metaLine} ${baseForm}`.trim()).toBe(line)
 })
 
 it("takes the sentence's explanation, else the first sense of the word's own entry", () => {

@@ -30,12 +30,14 @@ export function wordExplanation({ selection, items }: OpenLookupState, pitchAcce
     selection.romanization?.trim(),
     accentText((pitchAccent ?? entries[0]?.pitchAccent ?? '').trim()),
     !UNTOLD.includes(pos) && translateKnown(PART_OF_SPEECH_LABELS.get(pos) ?? pos),
-    baseForm && `${t('原形')} ${baseForm}`,
+    baseForm && t('原形'),
   ]
   const glosses = entries.flatMap(({ definitions }) => definitions[0]?.senses[0]?.glosses ?? [])
   return {
     entries,
     metaLine: facts.filter(Boolean).join(' · '),
+    /** Ends the line above. */
+    baseForm,
     text: explanation?.text || joinGlosses(glosses),
   }
 }

@@ -17,9 +17,9 @@ const RELATED = [
   {
     id: '',
     authorityKey: '',
-    headword: '飲む',
-    reading: 'のむ',
-    primaryGloss: 'to drink',
+    headword: '直す',
+    reading: 'なおす',
+    primaryGloss: 'to mend',
     pos: [],
   },
 ]

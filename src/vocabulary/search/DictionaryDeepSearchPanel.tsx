@@ -2,14 +2,13 @@ import { View } from 'react-native'
 import { t, useTranslation } from '@/i18n/translator'
 import { AppButton } from '@/ui/AppButton'
 import { BrandIcon } from '@/ui/BrandIcon'
-import { Chip } from '@/ui/Chip'
 import { cn } from '@/ui/classNames'
 import { Control, RAISED } from '@/ui/Control'
 import { InlineNotice } from '@/ui/notices/notices'
 import { SpeakButton } from '@/ui/SpeakButton'
 import { Text } from '@/ui/Text'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
-import { AiExpressionCard, AiTermCard, linkedTokenLabel } from './aiCards'
+import { AiExpressionCard, AiTermCard } from './aiCards'
 import { Markdown } from './Markdown'
 import type {
   AiLinkedToken,
@@ -18,9 +17,9 @@ import type {
   DictionarySuggestResult,
 } from './searchResults'
 import { TypingIndicator } from './TypingIndicator'
-import { joinParts } from '../controls/joinParts'
 import { retryAction } from '../controls/retryAction'
 import { isDeepSearchShown, type DeepSearchState } from './useDeepSearch'
+import { WordChips } from './WordChips'
 
 export type DictionaryDeepSearchPanelProps = {
   query: string
@@ -57,9 +56,7 @@ export function DictionaryDeepSearchPanel(given: DictionaryDeepSearchPanelProps)
             className="text-ink-tertiary"
             aria-hidden
           />
-          <Text typography="caption" numberOfLines={2} className="flex-1 text-ink-secondary">
-            {t('已自动识别「{{from}}」→「{{to}}」', suggest.queryBanner)}
-          </Text>
+          <Banner {...suggest.queryBanner} />
         </View>
       )}
       {isDeepSearchShown(deep, query) ? (
@@ -68,6 +65,24 @@ export function DictionaryDeepSearchPanel(given: DictionaryDeepSearchPanelProps)
         (recommended || suggest?.canDeepSearch) && <EntryRow {...props} />
       )}
     </View>
+  )
+}
+
+function Banner(words: { from: string; to: string }) {
+  // Without variables the text keeps their places, wherever a language has them.
+  const parts = t('已自动识别「{{from}}」→「{{to}}」').split(/\{\{(from|to)\}\}/)
+  return (
+    <Text typography="caption" numberOfLines={2} className="flex-1 text-ink-secondary">
+      {parts.map((part, index) =>
+        part === 'from' || part === 'to' ? (
+          <Text key={index} typography="caption" language="ja" className="text-ink-secondary">
+            {words[part]}
+          </Text>
+        ) : (
+          part
+        ),
+      )}
+    </Text>
   )
 }
 
@@ -158,7 +173,7 @@ function DeepCard(props: DictionaryDeepSearchPanelProps) {
           </Text>
           <WordChips
             words={relatedHits.slice(0, SHOWN_RELATED_WORDS)}
-            labelOf={({ headword, primaryGloss }) => joinParts([headword, primaryGloss])}
+            className="bg-canvas"
             onOpen={props.onOpenRelatedHit}
           />
         </View>
@@ -228,33 +243,7 @@ function Answer({
       {expressions.map((expression, index) => (
         <AiExpressionCard key={index} card={expression} {...card} />
       ))}
-      {linked.length > 0 && (
-        <WordChips words={linked} labelOf={linkedTokenLabel} onOpen={onOpenToken} />
-      )}
+      {linked.length > 0 && <WordChips words={linked} className="bg-canvas" onOpen={onOpenToken} />}
     </>
-  )
-}
-
-function WordChips<Word>({
-  words,
-  labelOf,
-  onOpen,
-}: {
-  words: readonly Word[]
-  labelOf: (word: Word) => string
-  onOpen: (word: Word) => void
-}) {
-  return (
-    <View className="flex-row flex-wrap gap-x-2">
-      {words.map((word, index) => (
-        <Chip
-          key={index}
-          label={labelOf(word)}
-          selected={false}
-          unselectedClassName="bg-canvas"
-          onPress={() => onOpen(word)}
-        />
-      ))}
-    </View>
   )
 }

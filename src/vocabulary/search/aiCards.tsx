@@ -1,9 +1,9 @@
 import { View } from 'react-native'
-import { Chip } from '@/ui/Chip'
 import { cn } from '@/ui/classNames'
 import { SpeakButton } from '@/ui/SpeakButton'
 import { Text } from '@/ui/Text'
 import type { AiExpression, AiLinkedToken, AiTerm } from './searchResults'
+import { WordChips } from './WordChips'
 
 type AiCardProps<Card> = {
   card: Card
@@ -22,11 +22,6 @@ export function AiTermCard({ card, ...props }: AiCardProps<AiTerm>) {
 
 export function AiExpressionCard({ card, ...props }: AiCardProps<AiExpression>) {
   return <AiCard {...props} card={{ ...card, form: card.expression }} />
-}
-
-/** A word and its meaning, as a chip names them. */
-export function linkedTokenLabel({ headword, surface, primaryGloss }: AiLinkedToken): string {
-  return [headword ?? surface, primaryGloss].filter(Boolean).join(' · ')
 }
 
 function AiCard({
@@ -58,18 +53,7 @@ function AiCard({
           onPress={() => onSpeakText(form, reading, pitchAccent)}
         />
       </View>
-      {coreTerms.length > 0 && (
-        <View className="flex-row flex-wrap gap-x-2">
-          {coreTerms.map((token, index) => (
-            <Chip
-              key={index}
-              label={linkedTokenLabel(token)}
-              selected={false}
-              onPress={() => onOpenToken(token)}
-            />
-          ))}
-        </View>
-      )}
+      {coreTerms.length > 0 && <WordChips words={coreTerms} onOpen={onOpenToken} />}
     </View>
   )
 }

@@ -37,6 +37,7 @@ export const vocabularyToolsStates: ComponentStates = {
   states: {
     collections: () => (
       <Opener
+        word="直す"
         title={t('加入词集')}
         onBack={nothing}
         actions={[

@@ -12,6 +12,7 @@ import { SheetHandle } from '@/ui/SheetHandle'
 import { Skeleton } from '@/ui/Skeleton'
 import { Text } from '@/ui/Text'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
+import { joinParts } from '../controls/joinParts'
 
 export type VocabularyToolsAction = {
   id: string
@@ -38,7 +39,9 @@ type Filters = {
 
 export type VocabularyToolsProps = {
   open: boolean
-  title: string
+  /** Japanese, and stands before the title. */
+  word?: string
+  title?: string
   description?: string
   actions: readonly VocabularyToolsAction[]
   /** Shown in place of the actions. */
@@ -60,6 +63,7 @@ const { iconSize, collectionSelection } = nativeVisualTokens
 export function VocabularyTools(props: VocabularyToolsProps) {
   useTranslation()
   const {
+    word,
     title,
     description,
     filters,
@@ -74,7 +78,7 @@ export function VocabularyTools(props: VocabularyToolsProps) {
   const unlessBusy = (action: () => void) => () => (busy ? undefined : action())
   return (
     <BottomSheet
-      label={title}
+      label={joinParts([word, title])}
       testID="vocabulary-tools"
       maxHeightRatio={MAX_HEIGHT_RATIO}
       isOpen={props.open}
@@ -94,6 +98,12 @@ export function VocabularyTools(props: VocabularyToolsProps) {
           <IconControl label={t('返回')} icon="nav.chevron-left" disabled={busy} onPress={onBack} />
         )}
         <Text role="heading" typography="title" weight="bold" numberOfLines={2} className="flex-1">
+          {word && (
+            <Text typography="title" weight="bold" language="ja">
+              {word}
+            </Text>
+          )}
+          {word && title && ' · '}
           {title}
         </Text>
         <IconControl

@@ -35,7 +35,7 @@ type Home = {
 }
 
 type Collections = ReturnType<typeof useCollections>
-type Content = Pick<VocabularyToolsProps, 'title'> & Partial<VocabularyToolsProps>
+type Content = Partial<VocabularyToolsProps>
 
 /** Fills the tools sheet for the mode that the study home is in. */
 export function VocabularyToolsController(home: Home) {
@@ -85,14 +85,15 @@ function contentOf(home: Home, collections: Collections): Content {
   if (mode === 'filters' || !word) return filterContent(home)
   if (mode === 'word')
     return {
-      title: joinParts([...new Set([word.word, word.reading])]),
+      word: joinParts([...new Set([word.word, word.reading])]),
       actions: wordActions(word, home),
     }
   const [title, actionsOf] =
     mode === 'add' ? [t('加入词集'), addActions] : [t('词集来源'), sourceActions]
   return {
     ...collections.read,
-    title: joinParts([word.word, title]),
+    word: word.word,
+    title,
     actions: actionsOf(word, home, collections),
   }
 }

@@ -2,10 +2,10 @@ import { Animated, Pressable, View } from 'react-native'
 import { boxShadow } from '@/ui/boxShadow'
 import { BrandIcon } from '@/ui/BrandIcon'
 import { cn } from '@/ui/classNames'
-import { Text } from '@/ui/Text'
 import { useThemeColor } from '@/ui/theme/activeTheme'
 import { nativeVisualTokens } from '@/ui/tokens/nativeVisualTokens'
 import { LIVE_TRIAL_LAYOUT as LAYOUT } from '../liveTrialLayout'
+import { TextWithWord } from '../TextWithWord'
 import { glide, useCuePhase } from './cueMotion'
 import type { CuePhase } from './cueMotion'
 import { Halo } from './Halo'
@@ -13,6 +13,8 @@ import { Halo } from './Halo'
 type CalloutProps = {
   variant: 'horizontal' | 'subtitle-tap'
   label: string
+  /** The one that the label names. */
+  word: string
   tailDirection: 'up' | 'down'
   tailAlignLeftPct?: `${number}%`
   onPress: () => void
@@ -30,6 +32,7 @@ const TAILS = {
 export function InSituAnchoredCallout({
   variant,
   label,
+  word,
   tailDirection,
   tailAlignLeftPct = '50%',
   onPress,
@@ -53,9 +56,14 @@ export function InSituAnchoredCallout({
         style={{ borderWidth: BORDER, borderRadius: LAYOUT.calloutRadius, boxShadow: shadow }}
       >
         {variant === 'horizontal' ? <GlidingChevron phase={phase} /> : <TapDot phase={phase} />}
-        <Text typography="caption" weight="semibold" numberOfLines={1} className="shrink">
-          {label}
-        </Text>
+        <TextWithWord
+          typography="caption"
+          weight="semibold"
+          numberOfLines={1}
+          className="shrink"
+          text={label}
+          word={word}
+        />
       </View>
       {/* In a view as wide as the bubble: a phone would take the share of the room around that. */}
       <View className="absolute inset-0">
