@@ -27,7 +27,12 @@ export function RiveArtwork({ source, poster, playing, style, testID, ...run }: 
   const [running, setRunning] = useState<number | null>(null)
   if (running !== null && !playing) setRunning(null)
   return (
-    <View accessible={false} style={[style, { pointerEvents: 'none' }]} testID={testID}>
+    <View
+      accessible={false}
+      accessibilityIgnoresInvertColors // as the still picture does by itself
+      style={[style, { pointerEvents: 'none' }]}
+      testID={testID}
+    >
       {poster !== undefined && !(playing && running === source) && (
         <Image source={poster} fit="contain" style={StyleSheet.absoluteFill} />
       )}

@@ -35,6 +35,7 @@ export const LoopingVideo: PlatformLoopingVideo = ({ source, muted, volume, repl
       allowsVideoFrameAnalysis={false}
       // Android's other surface can't be turned, faded or given round corners.
       surfaceType="textureView"
+      accessibilityIgnoresInvertColors // or Smart Invert shows a negative
       style={StyleSheet.absoluteFill}
     />
   )
