@@ -56,17 +56,25 @@ it('keeps accounts closed when a later version has changed it', async () => {
 it.each([
   { part: 'header', from: 0 },
   { part: 'list of tables', from: 100 },
-])('is made anew when its $part is damaged', async ({ from }) => {
+  { part: 'table of words', from: 0, table: 'cache_study_entries' },
+])('is made anew when its $part is damaged', async ({ from, table }) => {
   await open('first')
   await storeCat()
   await close()
   const path = await dictionaryCachePath()
   const file = new Database(path)
   const bytes = file.serialize()
+  const rootPage = file.prepare('SELECT rootpage FROM sqlite_master WHERE name = ?').pluck()
+  const page = table ? (rootPage.get(table) as number) : 1
   file.close()
-  writeFileSync(path, bytes.fill(0xee, from, 4096))
+  writeFileSync(path, bytes.fill(0xee, 4096 * (page - 1) + from, 4096 * page))
 
   await open('first')
+  if (table) {
+    await expect(count(`${table} NOT INDEXED`)).rejects.toThrow('malformed') // which the next start remembers
+    await close()
+    await open('first')
+  }
   expect(await count('cache_study_entries')).toBe(0)
   expect(await storeCat()).toEqual([cat.id])
 })

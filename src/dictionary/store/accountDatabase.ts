@@ -20,11 +20,13 @@ export const accountDictionary: ReplicaExtensions = {
 
 export async function prepareAccountDatabase(
   fileName: string,
+  { isAttachmentSuspect: isSuspect = false } = {},
 ): Promise<Omit<SqlOpenOptions, 'schema'>> {
+  const file = { replicaFile: fileName, isSuspect }
   return {
     fileName,
     cacheSizeKb: cachePolicy.sqlite.cacheSizeKb,
-    initializeConnection: (connection) => attachDictionary(connection, fileName),
+    initializeConnection: (connection) => attachDictionary(connection, file),
   }
 }
 

@@ -13,17 +13,37 @@ const CACHE_FILE = `dictionary-cache/${encodeURIComponent(appEnvironment.storage
 
 export const dictionaryCachePath = (): Promise<string> => attachedFiles.nameOf(CACHE_FILE)
 
-/** Gives a connection to the account's file `replicaFile` a dictionary that is ready for use. */
-export async function attachDictionary(connection: SqlWriter, replicaFile: string): Promise<void> {
+type AccountFile = {
+  replicaFile: string
+  /** A statement has come to damage, and the account's own file is sound. */
+  isSuspect: boolean
+}
+
+/** Gives a connection to the account's file a dictionary that is ready for use. */
+export async function attachDictionary(
+  connection: SqlWriter,
+  { replicaFile, isSuspect }: AccountFile,
+): Promise<void> {
+  const damage = await attachSound(connection, isSuspect)
+  if (!damage) return
+  // It holds only what can be fetched again, and would keep every account from opening.
+  debugFail('content', 'dictionary_cache_damaged', { reason: damage })
+  if (await isAttached(connection)) await connection.execute(`DETACH ${DICTIONARY_SCHEMA}`)
+  await attachedFiles.remove(CACHE_FILE, { attachedTo: replicaFile })
+  await attach(connection)
+}
+
+/** Tells of the damage if there is some. A suspect file is read whole, for only its beginning shows at once. */
+async function attachSound(connection: SqlWriter, isSuspect: boolean): Promise<string | undefined> {
   try {
     await attach(connection)
+    if (!isSuspect) return undefined
+    const check = `PRAGMA ${DICTIONARY_SCHEMA}.integrity_check(1)`
+    const found = await connection.getOptional<{ integrity_check: string }>(check)
+    return found?.integrity_check === 'ok' ? undefined : found?.integrity_check
   } catch (error) {
     if (!isDamaged(error)) throw error
-    // It holds only what can be fetched again, and would keep every account from opening.
-    debugFail('content', 'dictionary_cache_damaged', { reason: errorText(error) })
-    if (await isAttached(connection)) await connection.execute(`DETACH ${DICTIONARY_SCHEMA}`)
-    await attachedFiles.remove(CACHE_FILE, { attachedTo: replicaFile })
-    await attach(connection)
+    return errorText(error)
   }
 }
 

@@ -25,9 +25,11 @@ export const accountFile = (
  */
 export async function openAccountDatabase(
   fileName: string,
-  { isMigrated = false } = {},
+  { isMigrated = false, isAttachmentSuspect = false } = {},
 ): Promise<SqlDatabase> {
-  const options = (await replicaExtensions().prepareAccountDatabase?.(fileName)) ?? {
+  const options = (await replicaExtensions().prepareAccountDatabase?.(fileName, {
+    isAttachmentSuspect,
+  })) ?? {
     fileName,
     cacheSizeKb: cachePolicy.sqlite.cacheSizeKb,
   }

@@ -37,13 +37,16 @@ export function rememberDamage(database: SqlDatabase, accountId: string): void {
   })
 }
 
-/** Replaces the account's file if a statement has come to damage in it. */
-export async function replaceReportedFile(accountId: string): Promise<void> {
+/**
+ * Replaces the account's file if a statement has come to damage in it. Tells whether the damage must lie
+ * in a file that is attached to it.
+ */
+export async function replaceReportedFile(accountId: string): Promise<boolean> {
   const reportedAt = await keyValue.getItem(reportKey(accountId))
-  if (reportedAt === null) return
+  if (reportedAt === null) return false
   const mayWait = Date.now() - Number(reportedAt) < SENDING_MS
-  if (mayWait && (await hasUnsentEdits(accountId))) return
-  await replaceDamagedFile(accountId)
+  if (mayWait && (await hasUnsentEdits(accountId))) return false
+  return !(await replaceDamagedFile(accountId))
 }
 
 /**

@@ -2,8 +2,14 @@ import type { SqlDatabase, SqlOpenOptions } from '@/platform/sql/contract'
 
 /** What layers above the replica keep in the account's file or beside it. */
 export type ReplicaExtensions = {
-  /** How to open an account's file, with everything that is attached to it. */
-  prepareAccountDatabase?(fileName: string): Promise<Omit<SqlOpenOptions, 'schema'>>
+  /**
+   * How to open an account's file, with everything that is attached to it. That is suspect when a
+   * statement has come to damage, and the account's own file is sound.
+   */
+  prepareAccountDatabase?(
+    fileName: string,
+    options: { isAttachmentSuspect?: boolean },
+  ): Promise<Omit<SqlOpenOptions, 'schema'>>
   /** Tables of what is attached: their changes count as changes of the replica. */
   attachedTables?: readonly string[]
   removeLegacyDictionaryIndex?(database: SqlDatabase): Promise<void>

@@ -136,12 +136,13 @@ async function openCurrentFile(context: AccountContext): Promise<void> {
 
 async function openFile(context: AccountContext, sharedOwner: string | null): Promise<SqlDatabase> {
   const { accountId } = context
-  await replaceReportedFile(accountId)
+  const isAttachmentSuspect = await replaceReportedFile(accountId)
   const file = await selectAccountDatabase(context, sharedOwner)
   const database =
     file.database ??
     (await openAccountDatabase(file.fileName, {
       isMigrated: await isStorageMigrated(file.keyPrefix),
+      isAttachmentSuspect,
     }))
   try {
     context.assertCurrent()
