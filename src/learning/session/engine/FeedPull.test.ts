@@ -534,15 +534,21 @@ it('passes over the new words that the learner has met on another device since',
   await learnElsewhere(learner, met)
   getSessionQueryClient().removeQueries({ queryKey: [PROGRESS_READS.feedState] }) // as after a restart
 
+  const { promise: after, resolve: bringFurtherClips } = Promise.withResolvers<void>()
+  learners.control.plan({ path: '*/feed/horizontal', after })
   const evening = await startSession(learner)
   markFirstFrame()
   await eventually(() => expect(evening.words()).toEqual([words[0], ...words.slice(5)]))
-  expect(evening.selected().isNewWord).toBe(false)
+  bringFurtherClips()
+  const { stepId } = evening.selected().step
+  const clips = () => evening.state().pages.filter(({ step }) => step.stepId.startsWith(stepId))
+  await eventually(() => expect(clips().length).toBeGreaterThan(1))
+  expect(clips().filter(({ isNewWord }) => isNewWord)).toEqual([])
 
   await eventually(() => expect(getSessionQueryClient().isMutating()).toBe(0))
   evening.session.dispose()
   getSessionQueryClient().clear()
-  expect((await startSession(learner)).words()).toEqual(words.slice(5))
+  expect((await startSession(learner)).words().slice(0, 3)).toEqual(words.slice(5))
 })
 
 it('opens at its end when the day was finished on another device a minute ago', async () => {

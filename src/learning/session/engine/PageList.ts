@@ -12,7 +12,7 @@ import type { ActiveSession, StreamEntry } from '../sessionState'
 import { omitFromLearningFeedFirstPage } from '../sources/firstFeedPage'
 import type { SessionRun } from './SessionRun'
 
-type PageFlags = Pick<StreamEntry, 'readOnly' | 'reviewStatus'>
+type PageFlags = Pick<StreamEntry, 'readOnly' | 'reviewStatus' | 'isNewWord'>
 type Batch = Pick<ActiveSession, 'mode' | 'daily'> & { readOnly?: boolean }
 
 /** The list of pages: which there are, and which of them is selected. */
@@ -63,9 +63,12 @@ export class PageList {
     if (run.ended) return
 
     const feed = run.active ?? emptyFeed(first?.eventId)
-    const flags = { readOnly, reviewStatus: 'unreviewed' } as const
     const added = contracts.map((page) => ({
-      ...newPage(page, flags),
+      ...newPage(page, {
+        readOnly,
+        reviewStatus: 'unreviewed',
+        isNewWord: page.card.identity.phase === 'new',
+      }),
       ...(opensEarly && AS_LAST_SEEN),
     }))
     run.contracts = [...run.contracts, ...contracts]
@@ -156,8 +159,8 @@ export class PageList {
     const met = new Set(words.filter(({ phase }) => phase !== 'new').map((word) => word.identityId))
     const pages = run.active?.pages ?? []
     const isUnmet = (at: number) => {
-      const { isNewWord, readOnly, watchedToEnd, reviewStatus } = pages[at]!
-      return isNewWord && !readOnly && !watchedToEnd && reviewStatus === 'unreviewed'
+      const { isNewWord, watchedToEnd, reviewStatus } = pages[at]!
+      return isNewWord && !watchedToEnd && reviewStatus === 'unreviewed'
     }
     const gone = run.topology.groups
       .filter(({ indices }) => met.has(run.contracts[indices[0]!]!.identityId))
@@ -235,7 +238,7 @@ const newPage = ({ step, card }: TargetContract, flags: PageFlags): StreamEntry 
   playerReady: false,
   firstFrameReady: false,
   watchedToEnd: false,
-  isNewWord: card.identity.phase === 'new',
+  isNewWord: flags.isNewWord,
   readOnly: flags.readOnly,
   reviewStatus: flags.reviewStatus,
 })
