@@ -10,6 +10,7 @@ import { useStudyWrites } from '@/learning/study/writes/useStudyWrites'
 import { optionalErrorMessage } from '@/lib/errors/errorMessage'
 import { useWordSpeech } from '@/media/speech/useWordSpeech'
 import { useBackKey } from '@/ui/useBackKey'
+import { withoutHalfSyllable } from '../search/withoutHalfSyllable'
 import { WordList, type WordListView } from './WordList'
 
 export type WordListControllerProps = Pick<
@@ -43,7 +44,7 @@ export function WordListController(props: WordListControllerProps) {
   const change = (part: Partial<WordListView>) => setView((now) => ({ ...now, ...part }))
   const page = useStudyPage(
     spaceId,
-    { ...baseQuery, status: filter, day, search: query },
+    { ...baseQuery, status: filter, day, search: withoutHalfSyllable(query) },
     active,
     true,
   )

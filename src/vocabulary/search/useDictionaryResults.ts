@@ -10,6 +10,7 @@ import type { DictionarySuggestHit } from './searchResults'
 import { findWord, listWithChanges } from '../home/wordProgress'
 import type { VocabularyWord } from '../rows/VocabularyRow'
 import { dictionarySuggestV2Query, isSuggestUnavailable, wordOfHit } from './dictionarySuggest'
+import { withoutHalfSyllable } from './withoutHalfSyllable'
 
 type DictionaryResultsOptions = {
   spaceId: string
@@ -20,8 +21,6 @@ type DictionaryResultsOptions = {
   findCollectionWord: (id: string) => StudyWord | undefined
 }
 
-/** What a Japanese keyboard shows on the way from ね to ねこ: "ねk". */
-const HALF_SYLLABLE = /([ぁ-ヿ])[a-zａ-ｚ]{1,3}$/
 const SEARCH_FAILED = '词典搜索失败，请重试。'
 
 /** The server's suggestions joined with the learner's own words, or else the dictionary's page. */
@@ -32,7 +31,7 @@ export function useDictionaryResults({
   writes,
   findCollectionWord,
 }: DictionaryResultsOptions) {
-  const text = typed.replace(HALF_SYLLABLE, '$1')
+  const text = withoutHalfSyllable(typed)
   const hasText = text.trim() !== ''
   const isOn = active && hasText
   const hasAssistant = useOptionalUnifiedAssistant() !== null
@@ -74,14 +73,15 @@ export function useDictionaryResults({
 
   const ownWord = (word: StudyWord) => labelled(writes.word(word, own.updatedAt))
   // Until then the page holds the matches of an earlier text, or all words.
-  const matches = (own.transitioning ? undefined : own.data?.words.map(ownWord)) ?? []
+  const isOwnRead = !own.transitioning && !own.pending
+  const matches = (isOwnRead && own.data?.words.map(ownWord)) || []
   const rowOf = (hit: DictionarySuggestHit) => {
     const word = wordOfHit(hit)
     const known = findOwn(word.id)
     return known ? ownWord({ ...known, meaning: known.meaning || word.meaning }) : writes.word(word)
   }
   const words = withoutRepeats([...(suggest.data?.hits.map(rowOf) ?? []), ...matches])
-  if (suggest.data || words.length > 0) {
+  if (words.length > 0 || (suggest.data && isOwnRead)) {
     return {
       ...shared,
       words,
