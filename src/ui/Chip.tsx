@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { Pressable, View } from 'react-native'
 import { pressOpacity, toggledState } from './pressFeedback'
 import { Text } from './Text'
@@ -5,7 +6,10 @@ import { cn } from './classNames'
 
 export type ChipProps = {
   label: string
-  selected: boolean
+  /** What is drawn, where that isn't just the label. */
+  children?: ReactNode
+  /** Left out for a chip that opens something, and is no toggle. */
+  selected?: boolean
   onPress: () => void
   accessibilityLabel?: string
   disabled?: boolean
@@ -15,6 +19,7 @@ export type ChipProps = {
 
 export function Chip({
   label,
+  children = label,
   selected,
   onPress,
   accessibilityLabel = label,
@@ -25,7 +30,7 @@ export function Chip({
     <Pressable
       role="button"
       aria-label={accessibilityLabel}
-      {...toggledState(selected)}
+      {...(selected !== undefined && toggledState(selected))}
       aria-disabled={disabled}
       disabled={disabled}
       onPress={onPress}
@@ -45,7 +50,7 @@ export function Chip({
             numberOfLines={1}
             className={cn('text-center', selected ? 'text-canvas' : 'text-ink-tertiary')}
           >
-            {label}
+            {children}
           </Text>
         </View>
       </View>
