@@ -3,6 +3,7 @@ import { errorText } from '@/lib/errors/errorText'
 import type { SqlWriter } from '@/lib/replica/rowBatches'
 import { debugFail } from '@/lib/telemetry/debugLog'
 import { attachedFiles } from '@/platform/attached-files'
+import { findDamage } from '@/platform/sql/findDamage'
 import { reportsDamage } from '@/platform/sql/reportsDamage'
 import { DICTIONARY_SCHEMA, DICTIONARY_VERSION, dictionaryTables } from './dictionarySchema'
 import { legacyPath, seedFromLegacy, transactionWithLegacy } from './legacyDictionary'
@@ -37,10 +38,7 @@ export async function attachDictionary(
 async function attachSound(connection: SqlWriter, isSuspect: boolean): Promise<string | undefined> {
   try {
     await attach(connection)
-    if (!isSuspect) return undefined
-    const check = `PRAGMA ${DICTIONARY_SCHEMA}.integrity_check(1)`
-    const found = await connection.getOptional<{ integrity_check: string }>(check)
-    return found?.integrity_check === 'ok' ? undefined : found?.integrity_check
+    return isSuspect ? await findDamage(connection, DICTIONARY_SCHEMA) : undefined
   } catch (error) {
     if (!isDamaged(error)) throw error
     return errorText(error)

@@ -21,7 +21,7 @@ let handle: Promise<SqlDatabase> | undefined
 /** The database of this installation's own settings. It never talks to the server. */
 export async function getDeviceDatabase(): Promise<SqlDatabase> {
   const database = await (handle ??= openDatabase())
-  await getDeviceQueryClient().fetchQuery(readiness())
+  await getDeviceQueryClient().fetchQuery(readiness)
   return database
 }
 
@@ -52,19 +52,18 @@ async function openDatabase({ isDamaged = false } = {}): Promise<SqlDatabase> {
   }
 }
 
-const readiness = () =>
-  queryOptions({
-    queryKey: ['device-database-ready'],
-    queryFn: async () => {
-      await removeRetiredItems()
-      return true
-    },
-    retry: false,
-    networkMode: 'always',
-    staleTime: Infinity,
-    gcTime: Infinity,
-    meta: { languageIndependent: true },
-  })
+const readiness = queryOptions({
+  queryKey: ['device-database-ready'],
+  queryFn: async () => {
+    await removeRetiredItems()
+    return true
+  },
+  retry: false,
+  networkMode: 'always',
+  staleTime: Infinity,
+  gcTime: Infinity,
+  meta: { languageIndependent: true },
+})
 
 // The server keeps the course progress now, and videos are no longer stored for offline use.
 const RETIRED_RESOURCES = ['course-progress:%', '["account-device",%,"offline-video-metadata"]']

@@ -6,6 +6,7 @@ import { debugFail } from '@/lib/telemetry/debugLog'
 import { keyValue } from '@/platform/key-value'
 import { sql } from '@/platform/sql'
 import type { SqlDatabase } from '@/platform/sql/contract'
+import { findDamage } from '@/platform/sql/findDamage'
 import { reportsDamage } from '@/platform/sql/reportsDamage'
 import { whenDamaged } from '@/platform/sql/whenDamaged'
 import { accountFile, accountPrefix, forgetFile } from './accountFiles'
@@ -96,11 +97,7 @@ async function hasUnsentEdits(accountId: string): Promise<boolean> {
 
 async function damageOf(file: DatabaseFile): Promise<string | undefined> {
   try {
-    // The quick check is content with an index that belongs to an earlier state of its table.
-    const found = await ask(file, (database) =>
-      database.get<{ integrity_check: string }>('PRAGMA integrity_check(1)'),
-    )
-    return found.integrity_check === 'ok' ? undefined : found.integrity_check
+    return await ask(file, findDamage)
   } catch (error) {
     if (reportsDamage(error)) return errorText(error)
     throw error

@@ -114,10 +114,12 @@ async function openCurrentFile(context: AccountContext): Promise<void> {
     throw error
   }
   assertCurrent()
-  if (sql.isBackedUp) await skipUsedPositions(database)
-  assertCurrent()
   const { removeLegacyDictionaryIndex, migrateAccountDictionary } = replicaExtensions()
-  await Promise.all([removeLegacyDictionaryIndex?.(database), ensureReadableMaterials(database)])
+  await Promise.all([
+    sql.isBackedUp && skipUsedPositions(database),
+    removeLegacyDictionaryIndex?.(database),
+    ensureReadableMaterials(database),
+  ])
   assertCurrent()
   await proveOwner(database, context)
   if (database.schema !== appSyncSchema) {
