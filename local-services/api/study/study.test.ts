@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { beforeEach, describe, expect, it } from 'vitest'
+import { projectStreak } from '../../../src/learning/progress/projectStreak.ts'
 import { answerStep } from '../../../src/learning/recall/memoryTier.ts'
 import { loadContent } from '../../content/loadContent.ts'
 import { setUpLocalServices } from '../../testServices.ts'
@@ -246,6 +247,59 @@ it('adds a day to the streak with the word that reaches its goal', async () => {
   expect((await learner.read('feed-state')).streak).toEqual([])
   await learner.watch(last!)
   expect((await learner.read('feed-state')).streak).toHaveLength(1)
+})
+
+describe('a streak after a move to another time zone', () => {
+  const [newYork, tokyo] = ['America/New_York', 'Asia/Tokyo']
+  const moveTo = (time_zone: string) =>
+    learner.put('learning_spaces', { id: learner.spaceId!, time_zone, daily_new_target: 1 })
+  const study = async (times: readonly string[]) => {
+    for (const [index, reviewedAt] of times.entries()) {
+      await learner.watch(firstBook().wordIds[index]!, { reviewedAt })
+    }
+  }
+  const streak = async () => {
+    const state = await learner.read('feed-state')
+    return projectStreak(state.streak, state.timeZone, clock().now())
+  }
+
+  it.each([
+    {
+      why: 'two of them would fall on one',
+      zones: [newYork, tokyo],
+      times: ['2026-02-26T14:00:00Z', '2026-02-27T23:00:00Z', '2026-02-28T14:00:00Z'],
+    },
+    {
+      why: 'evenings would fall on days that were missed',
+      zones: [newYork, tokyo],
+      times: ['2026-02-24T01:00:00Z', '2026-02-26T01:00:00Z', '2026-02-28T14:00:00Z'],
+    },
+    {
+      why: 'mornings would fall on days that were missed',
+      zones: [tokyo, newYork],
+      times: ['2026-02-25T01:00:00Z', '2026-02-27T01:00:00Z'],
+    },
+    {
+      why: 'the clocks there were changed at that time',
+      zones: [tokyo, newYork],
+      times: ['2025-03-08T08:30:00Z'],
+    },
+  ] as const)('has the same days, also where $why', async ({ zones, times }) => {
+    moveTo(zones[0])
+    await study(times)
+    const { days } = await streak()
+    expect(days).toHaveLength(times.length)
+    moveTo(zones[1])
+    expect((await streak()).days).toEqual(days)
+  })
+
+  it('goes on from the day on which the last words were met', async () => {
+    moveTo(newYork)
+    await study(['2026-02-28T01:00:00Z', '2026-03-01T01:00:00Z'])
+    moveTo(tokyo)
+    await learner.watch(firstBook().wordIds[2]!)
+    expect(await streak()).toMatchObject({ current: 4 })
+  })
 })
 
 it('counts a word that was only marked as known in the growth, as in the total', async () => {
