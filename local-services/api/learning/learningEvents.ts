@@ -65,7 +65,7 @@ export function createLearningEvents(database: Database, progress: WordProgress)
   function isRepeat(space: Space, event: LearningEvent): boolean {
     if (event.fact !== 'recall_pass' || event.askedRevision === undefined) return false
     const card = progress.states(space, [event.wordId]).get(event.wordId)?.card
-    return card?.phase === 'review' && event.askedRevision < card.revision
+    return card?.phase === 'review' && event.askedRevision < card.revision && event.at < card.due_at
   }
 
   return {

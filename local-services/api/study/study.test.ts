@@ -84,6 +84,15 @@ describe('a word', () => {
     }
   })
 
+  it('climbs also for a question that was left open until the word was due again', async () => {
+    await learner.watch(word)
+    const { revision: displayedRevision } = await card()
+    await learner.recall(word, true, { displayedRevision })
+    clock().set((await card()).due_at)
+    await learner.recall(word, true, { displayedRevision })
+    expect(await card()).toMatchObject({ scheduled_days: 16 })
+  })
+
   it('moves once for an event id, not by being watched again, and the same in whatever order events arrive', async () => {
     const [watched, answered] = [
       { reviewedAt: NOON },
