@@ -137,6 +137,14 @@ describe("the day's plan", () => {
     expect(idsOf(await learner.feed('recall'))).toEqual([met])
   })
 
+  it('asks no word of a book that was given up, unless it was promised', async () => {
+    for (const word of words.slice(0, 60)) await learner.watch(word)
+    const { id: wordbook_id } = loadContent().books.find(({ level }) => level === 'N4')!
+    const [chosen] = server.services.control.rows.list(learner.accountId, 'space_active_wordbooks')
+    learner.put('space_active_wordbooks', { ...chosen, wordbook_id })
+    expect(await learner.feed('recall')).toEqual([])
+  })
+
   it('brings due words back once a day, up to the cap, and never a mastered one', async () => {
     learner.put('learning_spaces', { id: learner.spaceId!, daily_new_target: 0 })
     learner.put('account_settings', { key: 'learning.review_cap', value: '{"cap":2}' })

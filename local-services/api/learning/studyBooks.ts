@@ -60,7 +60,10 @@ export function createStudyBooks(
     const promised = promises.firstClips(space.accountId).map(({ wordId }) => wordId)
     const firstBook = loadContent().books.find(({ level }) => level === FIRST_LEVEL)
     // Those that were met are still to be reviewed, also after other answers on another device.
-    const ever = Object.values(firstDays()).flatMap((day) => day.map(({ wordId }) => wordId))
+    const inBooks = new Set(loadContent().books.flatMap(({ wordIds }) => wordIds))
+    const ever = Object.values(firstDays())
+      .flatMap((day) => day.map(({ wordId }) => wordId))
+      .filter((id) => promised.includes(id) || !inBooks.has(id))
     const states = progress.states(space, ever)
     const met = ever.filter((id) => states.get(id)?.card)
     return selected.every(({ id }) => id === firstBook?.id) ? [...promised, ...met] : met
