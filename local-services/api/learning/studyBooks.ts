@@ -1,4 +1,5 @@
 import type { Language, Level } from '../../content/Content.ts'
+import { getWord } from '../../content/contentById.ts'
 import { firstDays } from '../../content/firstDay.ts'
 import { loadContent } from '../../content/loadContent.ts'
 import type { Database } from '../../database.ts'
@@ -69,13 +70,22 @@ export function createStudyBooks(
     return selected.every(({ id }) => id === firstBook?.id) ? [...promised, ...met] : met
   }
 
+  /** Words that the learner wanted to begin with, from a book or from the dictionary. */
+  function chosenWords({ accountId, id }: Space): string[] {
+    const chosen = { space_id: id, progress_override: 'learned' }
+    return rows
+      .list(accountId, 'manual_mastery', chosen)
+      .map((row) => String(row.identity_id))
+      .filter((wordId) => getWord(wordId)?.clipIds.length)
+  }
+
   return {
     list,
-    /** The words that onboarding has promised, and those of the selected books, each once. */
+    /** What the learner chose, what onboarding has promised, and the selected books: each word once. */
     studiedWords(space: Space): string[] {
       const selected = list(space, space.language).filter((book) => book.selected)
       const words = selected.flatMap((book) => book.wordIds())
-      return [...new Set([...promisedWords(space, selected), ...words])]
+      return [...new Set([...chosenWords(space), ...promisedWords(space, selected), ...words])]
     },
   }
 }

@@ -114,8 +114,9 @@ export function createWordProgress(database: Database) {
     startsAfresh({ accountId, id }: Space, wordId: string, at: string): boolean {
       const parameters = { accountId, id, words: JSON.stringify([wordId]) }
       const claim = some.claims.get(parameters)
-      if (claim?.progress_override !== 'pending' || claimedAt(claim) > at) return false
-      return overrideOf(some.cards.get(parameters), claim) === 'pending'
+      if (!claim || claimedAt(claim) > at) return false
+      const card = some.cards.get(parameters)
+      return isPutAside(card, overrideOf(card, claim))
     },
 
     saveCard: ({ accountId, id }: Space, card: WordCard) =>
@@ -125,7 +126,6 @@ export function createWordProgress(database: Database) {
 
 function stateOf(card: WordCard | undefined, claim?: Claim): WordState {
   const override = claim && overrideOf(card, claim)
-  // The card is only put aside, so that undoing the claim brings it back.
   if (override === 'pending') return UNMET
   const manual = claim?.mastered === 1
   const bySchedule = override ? undefined : (card?.mastered_at ?? undefined)
@@ -133,8 +133,16 @@ function stateOf(card: WordCard | undefined, claim?: Claim): WordState {
   const status = masteredAt !== undefined ? 'mastered' : card || override ? 'learned' : 'pending'
   if (status === 'pending') return UNMET
   const addedAt = card?.introduced_at ?? (claim && claimedAt(claim))
-  return { status, manual, automatic: bySchedule !== undefined, masteredAt, addedAt, card }
+  const current = isPutAside(card, override) ? undefined : card
+  return { status, manual, automatic: bySchedule !== undefined, masteredAt, addedAt, card: current }
 }
+
+/**
+ * Whether the word is learned from the beginning. A mastered one that is to be learned again would
+ * otherwise be asked after months. Undoing the claim brings the card back.
+ */
+const isPutAside = (card: WordCard | undefined, override: string | null | undefined): boolean =>
+  override === 'pending' || (override === 'learned' && Boolean(card?.mastered_at))
 
 /** A status that was set by hand holds until the word is met again. */
 function overrideOf(card: WordCard | undefined, claim: Claim): string | null {

@@ -134,6 +134,24 @@ describe('a word', () => {
     expect(await studied()).toMatchObject({ status: 'learned', today: 'study' })
   })
 
+  it('that is to be learned, or learned again, is among the next new ones', async () => {
+    await learner.watch(word)
+    for (const isLast of [false, false, true]) {
+      await learner.recall(word, true)
+      clock().set(isLast ? clock().now() + DAY_MS : (await card()).due_at)
+    }
+    expect(await studied()).toMatchObject({ status: 'mastered' })
+    const inNoBook = loadContent().words.find(({ level, clipIds }) => !level && clipIds.length > 0)!
+    const wanted = [firstBook().wordIds.at(-1)!, inNoBook.id, word]
+    for (const identity_id of wanted) {
+      learner.put('manual_mastery', { identity_id, mastered: 0, progress_override: 'learned' })
+    }
+    const next = (await learner.feed('plan')).slice(0, 3)
+    expect(next.map(({ identityId }) => identityId).sort()).toEqual(wanted.sort())
+    await learner.watch(word)
+    expect(await card()).toMatchObject({ phase: 'learning', reps: 1 })
+  })
+
   it.each([
     { ahead: 'a month', days: 30, due: NOON },
     { ahead: 'half a day', days: 0.5, due: '2026-03-03T00:00:00.000Z' },
