@@ -276,20 +276,23 @@ describe('the clips of a word', () => {
 
 describe('a guest', () => {
   const token = `guest_${randomUUID()}`
-  const ask = (direction: string, json = {}) =>
-    server.ask(`/v1/guest/feed/${direction}`, { token, json: { supportLanguage: 'en', ...json } })
+  const ask = (direction: string, json = {}, query = '') =>
+    server.ask(`/v1/guest/feed/${direction}${query}`, {
+      token,
+      json: { supportLanguage: 'en', ...json },
+    })
 
   it.each([
     { level: undefined, tier: 'T1_intro' },
     { level: 'mivelo-basic:intermediate-1', tier: 'T3_a2' },
     { level: 'mivelo-basic:advanced', tier: 'T4_b1' },
   ] as const)('begins with the clips that were promised at level $level', async (guest) => {
-    const { level } = guest
-    const { limit, rows } = (await ask('vertical', { level })).json
+    const query = guest.level && `?level=${guest.level}`
+    const { limit, rows } = (await ask('vertical', {}, query)).json
     expect(rows).toHaveLength(limit)
     for (const [index, { wordId, clipId }] of firstDays()[guest.tier].entries()) {
       const { targetId } = rows[index]
-      const [clip] = (await ask('horizontal', { targetId, limit: 1, level })).json.clips
+      const [clip] = (await ask('horizontal', { targetId, limit: 1 }, query)).json.clips
       expect([targetId, clip.clipId]).toEqual([publicId('idn_', wordId), publicId('clp_', clipId)])
       expect((await server.call(`/v1/media/${clip.mediaDigest}`, { token })).status).toBe(200)
     }

@@ -66,6 +66,6 @@ export function guestRoutes(delivery: ClipDelivery) {
 async function readGuestRequest(call: Call) {
   if (!isGuest(call)) throw unauthenticated('This feed needs a guest token.')
   const body = await readRecord(call)
-  const words = guestWords(firstDayOf(body.level))
+  const words = guestWords(firstDayOf(call.url.searchParams.get('level')))
   return { body, words, language: readLanguage(body.supportLanguage) }
 }

@@ -5,6 +5,7 @@ import { createElement, type ReactNode } from 'react'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { GuestCredential } from '@/account/guestCredential'
 import { createSessionQueryClient, getSessionQueryClient } from '@/lib/query/accountSession'
+import { initialAnswers, onboardingRecord } from '@/lib/settings/onboardingRecord'
 import { clipPreparation } from '@/platform/clip-preparation'
 import { GuestFeed } from './GuestFeed'
 import { rowOf } from './guestFeedState'
@@ -111,6 +112,9 @@ describe('opening', () => {
   })
 
   it("fails with the first word's error when the second fails too, and retries no refusal", async () => {
+    const answered = { ...initialAnswers, level: 'beginner' }
+    const record = { version: 1, completed: true, supportLanguage: 'en', step: 'launch' } as const
+    await onboardingRecord.set({ ...record, answers: answered }).commit()
     answers = { a: () => 404, b: () => 403 }
     await expect(read()).rejects.toMatchObject({ status: 404, fault: { category: 'validation' } })
     expect(asked()).toEqual(['rows', 'a', 'b'])

@@ -106,10 +106,12 @@ type GuestRequest = { token: string; body: object; signal: AbortSignal; headers?
 
 async function post(read: 'vertical' | 'horizontal', request: GuestRequest): Promise<unknown> {
   const { token, body, signal, headers } = request
-  const response = await httpFetch(`${appEnvironment.apiBaseUrl}/v1/guest/feed/${read}`, {
+  const level = await answeredLevel()
+  const query = level ? `?level=${encodeURIComponent(level)}` : ''
+  const response = await httpFetch(`${appEnvironment.apiBaseUrl}/v1/guest/feed/${read}${query}`, {
     method: 'POST',
     headers: { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json', ...headers },
-    body: JSON.stringify({ ...body, level: await answeredLevel() }),
+    body: JSON.stringify(body),
     signal,
   })
   const { ok, status } = response
@@ -120,7 +122,7 @@ async function post(read: 'vertical' | 'horizontal', request: GuestRequest): Pro
   return response.json().catch((error: unknown) => Promise.reject(guestLoadError(error)))
 }
 
-/** By this the server begins with the clips that onboarding's plan has shown. */
+/** By this a server may begin with the clips that onboarding's plan has shown. */
 const answeredLevel = () =>
   onboardingRecord.get().then(
     (record) => record?.answers.level || undefined,
