@@ -221,10 +221,10 @@ it('closes the form of a collection once it is saved, while the list is still be
 
 it('goes back by the back key one step at a time, and says when its home is covered', async () => {
   const covered: boolean[] = []
-  const props = { manageBooksNonce: 3, onCoveredChange: (now: boolean) => void covered.push(now) }
+  const props = { manageBooksNonce: 0, onCoveredChange: (now: boolean) => void covered.push(now) }
   const { rerender } = await showWords(props)
   expect(covered).toEqual([false])
-  rerender(<Tab {...props} manageBooksNonce={4} />)
+  rerender(<Tab {...props} manageBooksNonce={1} />)
   await arrivedAt('1')
   await press(new RegExp(t('查看词集 {{title}}', { title: '.*N3' })))
   await arrivedAt('2')
@@ -238,6 +238,14 @@ it('goes back by the back key one step at a time, and says when its home is cove
   pressBackKey()
   await arrivedAt('home')
   expect(covered).toEqual([false, true, false])
+})
+
+it('opens the collections for the request that brought the tab into being, and once only', async () => {
+  showTab({ manageBooksNonce: 1 })
+  await arrivedAt('1')
+  cleanup()
+  await showWords({ manageBooksNonce: 1 })
+  expect(screen.queryByTestId('study-1')).toBeNull()
 })
 
 it('keeps the studied collections in a choice that was begun before the summary had loaded', async () => {

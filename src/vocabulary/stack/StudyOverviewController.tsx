@@ -1,8 +1,9 @@
-import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState, type ReactNode } from 'react'
+import { useEffect, useEffectEvent, useLayoutEffect, useState, type ReactNode } from 'react'
 import { useTranslation } from '@/i18n/translator'
 import type { StudyBook } from '@/learning/study/reads/StudySnapshot'
 import type { StudyCenterState } from '@/learning/study/reads/useStudyCenter'
 import { useStudyWrites } from '@/learning/study/writes/useStudyWrites'
+import { useSessionState } from '@/lib/session/sessionMemory'
 import { useHapticScope } from '@/ui/haptics'
 import { useBackKey } from '@/ui/useBackKey'
 import { useStableActions } from '@/ui/useStableActions'
@@ -46,7 +47,8 @@ export function StudyOverviewController(props: StudyOverviewControllerProps) {
     openManager: (forWordId?: string) =>
       stack.push({ kind: 'manage', studiedIds: studied?.map(idOf), forWordId }),
   })
-  useManagerRequests(manageBooksNonce, active, () => top?.kind !== 'manage' && openManager())
+  const requests = { spaceId, nonce: manageBooksNonce, active }
+  useManagerRequests(requests, () => top?.kind !== 'manage' && openManager())
   // Enabled after the pages' own, and so asked before them.
   useBackKey(active && stack.transitioning, () => {})
   const isCovered = top !== undefined
@@ -107,13 +109,16 @@ export function StudyOverviewController(props: StudyOverviewControllerProps) {
   )
 }
 
-/** A request waits for the tab to be shown. The one that was there at first has been answered. */
-function useManagerRequests(nonce: number, active: boolean, onRequest: () => void): void {
-  const handled = useRef(nonce)
+type ManagerRequests = { spaceId: string; nonce: number; active: boolean }
+
+/** A request waits for the tab to be shown, and may be what brings the tab into being. */
+function useManagerRequests(requests: ManagerRequests, onRequest: () => void): void {
+  const { spaceId, nonce, active } = requests
+  const [handled, setHandled] = useSessionState(`manager-requests:${spaceId}`, () => 0)
   const request = useEffectEvent(onRequest)
   useEffect(() => {
-    if (!active || nonce <= handled.current) return
-    handled.current = nonce
+    if (!active || nonce <= handled) return
+    setHandled(nonce)
     request()
-  }, [nonce, active])
+  }, [nonce, active, handled, setHandled])
 }
