@@ -308,6 +308,19 @@ it('shows a found word of the learner once, as theirs and as it is now', async (
   await screen.findByLabelText(t('管理学习词集'))
 })
 
+it('can take back a mark of the search when the collections have come only since', async () => {
+  const { rerender } = showTab({ center: { data: null } })
+  await press(t('查词'))
+  await type(t('查词 · 日语、假名或中文'), '猫')
+  await waitFor(() => expect(labels('search')[0]).toMatch(/^猫/))
+  await toggle(0, 'search')
+  expect(labels('search')[0]).toMatch(new RegExp(`${t('已掌握')}$`))
+  rerender(<Tab />)
+  await new Promise((resolve) => setTimeout(resolve, 300)) // until they are there
+  await toggle(0, 'search')
+  await waitFor(() => expect(labels('search')[0]).toMatch(new RegExp(`${t('未学')}$`)))
+})
+
 it('goes on with a search after a lost connection', async () => {
   await showWords()
   await press(t('查词'))

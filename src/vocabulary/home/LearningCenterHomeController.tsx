@@ -56,7 +56,7 @@ export function LearningCenterHomeController(props: LearningCenterHomeController
     search.isOn,
     heldFilter.source,
     filter.due,
-    books.map(idOf),
+    search.isOn ? [] : books.map(idOf),
   ])
   const writes = useStudyWrites(spaceId, viewKey, active, true)
   const haptics = useHapticScope(active, viewKey)
