@@ -10,6 +10,7 @@ import { t, type SourceText } from '@/i18n/translator'
 import { observeLearningState } from '@/learning/app/observeLearningState'
 import { contentCatalog, ensureContentCatalog } from '@/learning/content/contentCatalog'
 import { useStudyCenter } from '@/learning/study/reads/useStudyCenter'
+import { refreshAccountData } from '@/lib/account-sync/accountSync'
 import * as connectivity from '@/lib/connectivity/serviceConnectivity'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { sampleWord, setUpSignedInLearner } from '../../local-services/signedInLearner.ts'
@@ -306,6 +307,22 @@ it('shows a found word of the learner once, as theirs and as it is now', async (
   await screen.findByText(t('{{count}} 条结果', { count: 1 }))
   pressBackKey()
   await screen.findByLabelText(t('管理学习词集'))
+})
+
+it('still knows a found word that is in none of the studied collections', async () => {
+  await showWords()
+  const search = async () => {
+    await press(t('查词'))
+    await type(t('查词 · 日语、假名或中文'), '猫')
+    await waitFor(() => expect(labels('search')[0]).toMatch(/^猫/))
+  }
+  await search()
+  await toggle(0, 'search')
+  await refreshAccountData()
+  pressBackKey()
+  await search()
+  await waitFor(() => expect(labels('search')[0]).toMatch(new RegExp(`${t('已掌握')}$`)))
+  expect(labels('search')[0]).not.toContain(t('在词单中'))
 })
 
 it('can take back a mark of the search when the collections have come only since', async () => {

@@ -11,7 +11,10 @@ import { masteredToday } from './growth.ts'
 
 type Services = { learning: Learning; dictionary: Dictionary; rows: ReplicaRows }
 
-/** The words of the selected books and the saved ones, or those of one book to look into. */
+/**
+ * The words of the selected books, the saved ones and those that the learner has met or marked, or else
+ * those of one book to look into.
+ */
 export function studySnapshot(
   space: Space,
   { language, bookId }: { language: Language; bookId?: string },
@@ -25,8 +28,9 @@ export function studySnapshot(
   const booksOf = Map.groupBy(members, ({ wordId }) => wordId)
   const saves = rows.list(space.accountId, 'vocabulary_saves', { space_id: space.id })
   const saved = new Set(saves.map((row) => String(row.identity_id)))
-  const wordIds = new Set([...booksOf.keys(), ...(bookId ? [] : saved)])
   const states = learning.progress.states(space)
+  const known = [...states].flatMap(([id, { status }]) => (status === 'pending' ? [] : id))
+  const wordIds = new Set([...booksOf.keys(), ...(bookId ? [] : [...saved, ...known])])
 
   const words = dictionary.entries([...wordIds], language).map(({ id, word, reading, gloss }) => ({
     id,

@@ -1,11 +1,14 @@
 import { useQuery } from '@tanstack/react-query'
+import { useMemo } from 'react'
 import { useOptionalUnifiedAssistant } from '@/assistant/UnifiedAssistantProvider'
 import { t, useInterfaceLanguage } from '@/i18n/translator'
 import type { StudyWord } from '@/learning/study/reads/StudySnapshot'
+import { cachedStudySnapshot } from '@/learning/study/reads/studySnapshotSource'
 import { useStudyPage } from '@/learning/study/reads/useStudyPage'
 import { studyIdentity } from '@/learning/study/studyIdentity'
 import type { StudyWrites } from '@/learning/study/writes/useStudyWrites'
 import { optionalErrorMessage } from '@/lib/errors/errorMessage'
+import { normalizeUuid } from '@/lib/ids/publicIds'
 import type { DictionarySuggestHit } from './searchResults'
 import { findWord, listWithChanges } from '../home/wordProgress'
 import type { VocabularyWord } from '../rows/VocabularyRow'
@@ -47,6 +50,12 @@ export function useDictionaryResults({
     true,
   )
   const own = useStudyPage(spaceId, { kind: 'center', status: 'all', search: text }, isOn, true)
+  // Also of words that are in no studied collection, or not any more.
+  const vocabulary = isOn ? cachedStudySnapshot(spaceId)?.words : undefined
+  const statuses = useMemo(
+    () => new Map(vocabulary?.map(({ id, status }) => [id, status])),
+    [vocabulary],
+  )
   const shared = {
     page,
     suggest: suggest.data ?? null,
@@ -78,7 +87,11 @@ export function useDictionaryResults({
   const rowOf = (hit: DictionarySuggestHit) => {
     const word = wordOfHit(hit)
     const known = findOwn(word.id)
-    return known ? ownWord({ ...known, meaning: known.meaning || word.meaning }) : writes.word(word)
+    if (known) return ownWord({ ...known, meaning: known.meaning || word.meaning })
+    return writes.word({
+      ...word,
+      status: statuses.get(normalizeUuid(word.id) ?? word.id) ?? word.status,
+    })
   }
   const words = withoutRepeats([...(suggest.data?.hits.map(rowOf) ?? []), ...matches])
   if (words.length > 0 || (suggest.data && isOwnRead)) {

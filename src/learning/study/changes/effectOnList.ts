@@ -1,4 +1,4 @@
-import { belongsToList, isInABook, passesFilters, type WordTest } from '../reads/studyFilters'
+import { belongsToList, isInVocabulary, passesFilters, type WordTest } from '../reads/studyFilters'
 import type { StudyPage, StudyPageQuery } from '../reads/StudyPage'
 import type { StudyWord } from '../reads/StudySnapshot'
 import { studyIdentity } from '../studyIdentity'
@@ -39,7 +39,7 @@ export function effectOnList(
 /** Whether the word could bear on the list's totals, shown or not. */
 function mayCountIn({ kind, bookId }: StudyPageQuery): WordTest {
   // A word that is no longer due, or no longer of today, has just left these lists.
-  if (kind === 'today' || kind === 'review') return (word) => isInABook(word) || word.saved
+  if (kind === 'today' || kind === 'review') return isInVocabulary
   return belongsToList({ kind, bookId }, Date.now())
 }
 

@@ -17,7 +17,7 @@ export type StudyWord = {
   today: string | null
   reviewedToday: boolean
   reviewDueAt: string | null
-  /** The UUIDs of the studied books that hold it. None for a word that is only saved. */
+  /** The UUIDs of the studied books that hold it, if any. */
   bookIds: readonly string[]
   saved: boolean
   /** Only the online dictionary gives these two. */

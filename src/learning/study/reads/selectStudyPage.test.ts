@@ -12,6 +12,7 @@ const words = [
   numberedWord(2, { status: 'learned', reviewedToday: true, reviewDueAt: '2026-05-02T12:00:00Z' }),
   numberedWord(3, { status: 'mastered', saved: true, bookIds: ['other'], meaning: '経済' }),
   numberedWord(4, { saved: true, bookIds: [], reviewDueAt: '2026-05-01T00:00:00Z' }),
+  numberedWord(5, { status: 'learned', today: 'study', bookIds: [] }),
 ]
 
 it.each<[StudyPageQuery, number[]]>([

@@ -8,6 +8,8 @@ import type { StudyWord } from './StudySnapshot'
 export type WordTest = (word: StudyWord) => boolean
 
 export const isInABook: WordTest = ({ bookIds }) => bookIds.length > 0
+/** The snapshot also tells of words that were only met or marked. */
+export const isInVocabulary: WordTest = (word) => isInABook(word) || word.saved
 export const wasMetToday: WordTest = ({ today, reviewedToday }) => Boolean(today) || reviewedToday
 
 export const isDueBy =
@@ -28,7 +30,7 @@ export function belongsToList(query: StudyPageQuery, asOf: number): WordTest {
     book: isInBook(bookId),
     center: isInABook,
     notebook: ({ saved }) => saved,
-    today: wasMetToday,
+    today: (word) => isInVocabulary(word) && wasMetToday(word),
     review: (word) => isInABook(word) && isDue(word),
     dictionary: () => true,
   }

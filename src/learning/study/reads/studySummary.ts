@@ -5,7 +5,7 @@ import { learningOperationContracts } from '@/lib/operationContracts'
 import { getSessionQueryClient } from '@/lib/query/accountSession'
 import { createQueryRead, type ReadContract } from '@/lib/query/reads'
 import { countProgress, type ProgressCount } from '../countProgress'
-import { isDueBy, isInABook, isInBook, wasMetToday } from './studyFilters'
+import { isDueBy, isInABook, isInBook, isInVocabulary, wasMetToday } from './studyFilters'
 import type { StudyBook, StudySnapshot } from './StudySnapshot'
 import { STUDY_STALE_MS, studyKey, studyMeta, studySnapshotSource } from './studySnapshotSource'
 
@@ -52,7 +52,7 @@ export function countBook(book: StudyBook, { words }: StudySnapshot): CountedBoo
 }
 
 function summarize(snapshot: StudySnapshot): StudySummary {
-  const { words } = snapshot
+  const words = snapshot.words.filter(isInVocabulary)
   const asOf = Date.parse(snapshot.asOf)
   const inBooks = words.filter(isInABook)
   const { mastered: known, learning } = countProgress(words)
