@@ -119,6 +119,16 @@ function playPage() {
 const isCovered = () => screen.queryByTestId('course-document-loading') !== null
 
 describe('the view', () => {
+  it('offers to practise only a lesson that has taught something', async () => {
+    const onPractice = vi.fn()
+    const { course, environment, post, update } = await opened({ onPractice })
+    expect(environment().canPractice).toBe(true)
+    const cards = course.lesson.cards.filter(({ category }) => category === 'exercise')
+    update({ onPractice, lesson: { ...course.lesson, cards } })
+    post({ type: 'ready' })
+    expect(environment().canPractice).toBe(false)
+  })
+
   it('reveals the page once it is drawn and its sounds are there, and again after the background', async () => {
     const sounds = Promise.withResolvers<boolean>()
     vi.spyOn(clipPreparation, 'prepareCourseFeedback').mockReturnValueOnce(sounds.promise)

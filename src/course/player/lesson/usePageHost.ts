@@ -8,6 +8,7 @@ import { useHapticScope } from '@/ui/haptics'
 import type { PageListener } from '../host/CoursePageChannel'
 import { CourseSpeech } from '../host/CourseSpeech'
 import { executeHostRequest } from '../host/executeHostRequest'
+import { lessonReviewItems } from '../review/lessonReviewItems'
 import type { CourseDocumentViewProps } from './CourseDocumentView'
 import type { CourseDocumentState } from './useCourseDocumentState'
 import { nativeCourseVideoAvailable, useCourseVideo } from './useCourseVideo'
@@ -56,7 +57,8 @@ export function usePageHost(props: CourseDocumentViewProps, state: CourseDocumen
         attemptId,
         run,
         productGrading,
-        canPractice: onPractice !== undefined,
+        // A review of the kana teaches nothing new, and its practice would be over at once.
+        canPractice: onPractice !== undefined && lessonReviewItems(lesson).length > 0,
         active: pageActive,
       }
     },
