@@ -17,6 +17,10 @@ async function restart() {
     write: (payload: string) =>
       commitDeviceValue({ id: crypto.randomUuid(), resource: 'reviews', payload }),
     read: () => readDeviceValue('reviews', null, () => {}),
+    fail: async (message: string) =>
+      (await getDeviceDatabase())
+        .readLock(() => Promise.reject(new Error(message)))
+        .catch(() => {}),
     close: async () => (await getDeviceDatabase()).close(),
     clear: () => clearAccountDeviceData('user_1'),
   }
@@ -56,4 +60,14 @@ it.each([
   await third.clear()
   expect(files()).toHaveLength(1)
   await third.close()
+})
+
+it('keeps a file that can’t be read only for a moment', async () => {
+  const findDamage = vi.fn().mockResolvedValueOnce('unable to get the page. error code=8458')
+  vi.doMock('@/platform/sql/findDamage', () => ({ findDamage }))
+  const { write, read, fail, close } = await restart()
+  await write('1')
+  await fail('database disk image is malformed')
+  expect(await read()).toBe('1')
+  await close()
 })

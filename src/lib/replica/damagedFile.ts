@@ -24,6 +24,7 @@ const reportKey = (accountId: string): string =>
 
 /** For so long, edits that wait in a damaged file may still be sent from it. */
 const SENDING_MS = 86_400_000
+const PASSING_MS = 3_000
 
 /** Damage often shows only when a statement comes to it. The next opening then looks at the file first. */
 export function rememberDamage(database: SqlDatabase, accountId: string): void {
@@ -95,7 +96,14 @@ async function hasUnsentEdits(accountId: string): Promise<boolean> {
   return found !== null
 }
 
+/** Looks twice: SQLite calls a page damaged, too, that the system can't read for a moment. */
 async function damageOf(file: DatabaseFile): Promise<string | undefined> {
+  if (!(await lookForDamage(file))) return undefined
+  await new Promise((resolve) => setTimeout(resolve, PASSING_MS))
+  return lookForDamage(file)
+}
+
+async function lookForDamage(file: DatabaseFile): Promise<string | undefined> {
   try {
     return await ask(file, findDamage)
   } catch (error) {
