@@ -53,8 +53,11 @@ export async function saveRecallCheckpoint(
   if (!checkpoint) return clearRecallCheckpoint(spaceId)
   const results = { sessionId: session.id, results: recallRoundResults(session) }
   try {
-    await resultsOf(spaceId).set(results).commit()
-    await settingOf(spaceId).set(checkpoint).commit()
+    // Both at once: a clear that comes meanwhile has to come after them.
+    await Promise.all([
+      resultsOf(spaceId).set(results).commit(),
+      settingOf(spaceId).set(checkpoint).commit(),
+    ])
   } catch (error) {
     debugLog('recall', 'checkpoint save failed', { reason: errorText(error) })
   }

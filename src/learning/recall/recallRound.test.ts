@@ -19,7 +19,11 @@ import { WorkOwner } from '@/lib/work/workScheduler'
 import { prepareRecallSession } from './prepareRecallSession'
 import { recordRecallAnswer } from './recallAnswers'
 import { decodeRecallCheckpoint, snapshotRecallCheckpoint } from './recallCheckpoint'
-import { readRecallCheckpoint, saveRecallCheckpoint } from './recallCheckpointStore'
+import {
+  clearRecallCheckpoint,
+  readRecallCheckpoint,
+  saveRecallCheckpoint,
+} from './recallCheckpointStore'
 import { projectRecallTranscript } from './recallCues'
 import { invitationEligible, recallEntryQuery } from './recallEntry'
 import { recallMaterialQuery } from './recallItem'
@@ -174,6 +178,14 @@ it("begins anew, and forgets the checkpoint, when that is another day's", async 
   expect(fresh.id).not.toBe(session.id)
   expect(fresh.items.length).toBeGreaterThan(8)
   await eventually(async () => expect(await readRecallCheckpoint(learner.space)).toBeNull())
+})
+
+it('forgets a round that is left right after an answer', async () => {
+  const { learner, session } = await beginRound(4)
+  const saved = saveRecallCheckpoint(learner.space, answer(session, true), 4)
+  await clearRecallCheckpoint(learner.space)
+  await saved
+  expect(await readRecallCheckpoint(learner.space)).toBeNull()
 })
 
 it('gathers the words at once when a learner waits for them, before everything else', async () => {
