@@ -37,6 +37,22 @@ it('a dialog that comes in under a sheet waits for it', async () => {
   expect([silent(), focused()]).toEqual([[], 'opener'])
 })
 
+it('closes a window by Escape from a text field, unless that cancels a candidate', () => {
+  document.body.innerHTML = '<div id="sheet"><input id="field" /></div>'
+  element('field').addEventListener('keydown', (event) => event.stopPropagation())
+  const onEscape = vi.fn()
+  const leave = focus.enterWindow(element('sheet'), { onEscape })
+  const type = (init: KeyboardEventInit) =>
+    element('field').dispatchEvent(
+      new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, ...init }),
+    )
+  type({ isComposing: true })
+  expect(onEscape).not.toHaveBeenCalled()
+  type({})
+  expect(onEscape).toHaveBeenCalledOnce()
+  leave()
+})
+
 it.each([
   { first: 'popover', why: 'the popover had closed before' },
   { first: 'question', why: 'the popover closes behind the question' },

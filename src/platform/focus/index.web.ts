@@ -23,9 +23,12 @@ export const focus: Focus = {
 }
 
 function listenForEscape(window: HTMLElement, onEscape: () => void): () => void {
-  const handleKey = ({ key }: KeyboardEvent) => {
-    if (key === 'Escape' && topWindow() === window) onEscape()
+  const handleKey = ({ key, isComposing, keyCode }: KeyboardEvent) => {
+    // A candidate of a Japanese or Chinese keyboard is cancelled by the same key.
+    if (key !== 'Escape' || isComposing || keyCode === 229) return
+    if (topWindow() === window) onEscape()
   }
-  document.addEventListener('keydown', handleKey)
-  return () => document.removeEventListener('keydown', handleKey)
+  // While capturing: text fields don't let their keys bubble.
+  document.addEventListener('keydown', handleKey, true)
+  return () => document.removeEventListener('keydown', handleKey, true)
 }
