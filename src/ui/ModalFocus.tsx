@@ -28,5 +28,6 @@ export function ModalFocus({ active = true, onEscape, focusFirst, ...view }: Mod
   }, [active, handlesKeys, focusFirst])
   // A host may keep the focus in a window that fades out.
   useEffect(() => focus.noteOpening(), [])
-  return <View ref={window} accessibilityViewIsModal {...view} />
+  // Android makes no view for what has no looks, and TalkBack couldn't be led there.
+  return <View ref={window} collapsable={false} accessibilityViewIsModal {...view} />
 }
