@@ -36,7 +36,7 @@ export class PlayerReports {
 
   ended(stepId: string): void {
     const found = this.#playable(stepId)
-    if (!found?.isSelected || found.page.watchedToEnd || !wasShown(found.page)) return
+    if (!found?.isSelected || found.page.watchedToEnd || !found.page.firstFrameReady) return
     this.#run.patchPage(found.index, { watchedToEnd: true })
   }
 

@@ -96,6 +96,21 @@ it.each<{ when: string; act: (feed: Feed, stepId: string) => unknown }>([
   expect(await pendingLearningEvents(learner.space)).toMatchObject([{ clipId }])
 })
 
+it('counts a word whose clip ends while its new picture is being fetched', async () => {
+  const feed = await startSession(await learners.signIn())
+  await feed.playable()
+  const { step, material } = feed.selected()
+  feed.session.reportFirstFrame(step.stepId)
+  await powerSyncDatabase.execute(
+    `INSERT OR REPLACE INTO local_clip_versions (id, revision, available, resources)
+     VALUES (?, 9, 1, '{"poster":9}')`,
+    [asUuid('clp_', material.clipId)],
+  )
+  await feed.session.rebindContent()
+  feed.session.reportPlaybackEnded(step.stepId)
+  expect(feed.page(step.stepId)).toMatchObject({ contentPending: true, watchedToEnd: true })
+})
+
 it('records nothing on the way back, but at the end of the batch', async () => {
   const feed = await startSession(await learners.signIn())
   feed.selectWord(1)
