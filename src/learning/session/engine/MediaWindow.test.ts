@@ -71,9 +71,12 @@ it("plays with the learner's token when a plain grant has run out", async () => 
   expect(player.preparations.size).toBe(1)
 })
 
-it('plays a view whose every grant has run out when it comes, by a clock that is ahead', async () => {
+it.each([
+  ['has run out when it comes, by a clock that is ahead', 1],
+  ['is renewed without an expiry', undefined],
+])('plays a view whose every grant %s', async (_, expiresAt) => {
   const learner = await learners.signIn()
-  changeGrants(() => ({ ...VIEW, expiresAt: 1 }))
+  changeGrants((path) => ({ ...VIEW, expiresAt: path === GRANTS ? expiresAt : 1 }))
   const feed = await startSession(learner)
   await feed.playable()
   expect(learner.requests(GRANTS)).toBe(1)

@@ -30,14 +30,14 @@ it('gives another grant to a learner who tries again after a refusal', async () 
   await eventually(() => expect(grant()?.ticket).not.toBe('refused'))
 })
 
-it("plays on a device whose clock is further ahead than a grant's life", async () => {
+it.each([58, 120])('keeps a new grant under a clock that is %i min ahead', async (ahead) => {
   const learner = await learners.signIn()
-  learners.control.clock.advance(-2 * 3_600_000)
+  learners.control.clock.advance(-ahead * 60_000)
   const { unmount, grant } = keepGrant()
   learner.atEnd(unmount)
   await eventually(() => expect(grant()).toBeDefined())
   const source = playbackSourceFromGrant('https://media.pelto.test', clip!.media.digest, grant())
-  expect(source).toBeDefined()
+  expect(source?.expiresAt).toBeGreaterThan(Date.now() + 240_000)
 })
 
 it('renews only the grants that are about to run out, forty at a time', async () => {

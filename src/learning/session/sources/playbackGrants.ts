@@ -33,9 +33,11 @@ export function readFeedPlaybackGrants(
   )
 }
 
-/** A grant that has just come can't have run out. If it seems so, the device's clock is ahead. */
-const inDeviceTime = (grant: PlaybackGrant | undefined) =>
-  grant && !isGrantLasting(grant) ? { ...grant, expiresAt: Date.now() + SURELY_LASTING_MS } : grant
+/** A new grant lasts for minutes. If it doesn't seem to, the device's clock is ahead. */
+const inDeviceTime = (grant: PlaybackGrant | undefined) => {
+  const expiresAt = Date.now() + SURELY_LASTING_MS
+  return grant && !(grant.expiresAt > expiresAt) ? { ...grant, expiresAt } : grant
+}
 
 /** The grant of a clip that is named in any of its forms. */
 export const grantOf = (grants: PlaybackGrants | undefined, clipId: string) =>
