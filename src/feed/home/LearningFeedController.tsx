@@ -22,7 +22,9 @@ import { LearningPagerController } from './LearningPagerController'
 /** The home page of a signed-in learner. It starts the feed when it comes into view. */
 export function LearningFeedController() {
   const { learning, handleSignOut } = useLearningSetup()
-  const { state, start, retry } = useLearningPlayer()
+  const { state, start, retry, endIfOlderThan } = useLearningPlayer()
+  const today = useLearningProgress()?.day
+  const { openStudyBooks } = useNavigationActions()
   const visible = useHomeVisible()
   const recalling = useLearningRecall().request !== null
   const wait = useContext(VideoEntryWaitContext)
@@ -34,6 +36,10 @@ export function LearningFeedController() {
   useEffect(() => {
     if (isReady && showsFeed && status === 'idle') void start()
   }, [isReady, showsFeed, status, start])
+  // A feed without words may have some on another day.
+  useEffect(() => {
+    if (showsFeed && status === 'error' && today) endIfOlderThan(today)
+  }, [showsFeed, status, today, endIfOlderThan])
   useEffect(() => {
     if (recalling) wait?.cancel()
     else if (visible && status === 'error') {
@@ -58,6 +64,7 @@ export function LearningFeedController() {
           retry()
         }}
         onSignOut={() => void handleSignOut()}
+        onChooseBooks={openStudyBooks}
       />
     )
   }

@@ -13,6 +13,8 @@ export type ServiceErrorScreenProps = {
   error: Error
   onRetry: () => void
   onSignOut?: () => void
+  /** For a feed that has no words left. Nothing has failed then, and others can be chosen. */
+  onChooseBooks?: () => void
   /** Where a retry can't help, but forgetting what is stored does. */
   onStartOver?: () => void
 }
@@ -22,10 +24,13 @@ export function ServiceErrorScreen({
   error,
   onRetry,
   onSignOut,
+  onChooseBooks,
   onStartOver,
 }: ServiceErrorScreenProps) {
   useTranslation()
   const { name, message } = error
+  const isOutOfWords = onChooseBooks && name === 'NothingToLearnError'
+  const title = name === 'NetworkUnavailableError' ? '没有网络连接' : '出了点问题'
   // From now on the learner cares when the network is back.
   useLayoutEffect(() => networkFeedbackPolicy.registerNetworkChangeNotices(), [])
   useEffect(
@@ -38,12 +43,14 @@ export function ServiceErrorScreen({
       <SafeAreaView className="flex-1 bg-canvas">
         <AppStatusBar content={nativeVisualTokens.statusBar.canvas} />
         <FailurePage
-          title={name === 'NetworkUnavailableError' ? t('没有网络连接') : t('出了点问题')}
+          title={t(isOutOfWords ? '暂时没有更多内容' : title)}
           description={errorMessage(error, '请稍后重试。')}
           onRetry={onRetry}
           secondary={
-            (onSignOut && { label: t('退出当前账号'), onPress: onSignOut }) ??
-            (onStartOver && { label: t('重新开始'), onPress: onStartOver })
+            isOutOfWords
+              ? { label: t('选择其他词书'), onPress: onChooseBooks }
+              : ((onSignOut && { label: t('退出当前账号'), onPress: onSignOut }) ??
+                (onStartOver && { label: t('重新开始'), onPress: onStartOver }))
           }
         />
       </SafeAreaView>

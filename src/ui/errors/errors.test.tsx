@@ -3,6 +3,7 @@ import { act, cleanup, fireEvent, render, screen } from '@testing-library/react'
 import type { ReactElement } from 'react'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { LocalizedError } from '@/lib/errors/errorMessage'
 import { NetworkUnavailableError } from '@/lib/errors/requestErrors'
 import { setFaultSink, type FaultReport } from '@/lib/telemetry/monitoring'
 import { signInScript } from '@/platform/sign-in-kit/index.node'
@@ -76,6 +77,20 @@ it.each([
   expect(screen.getByRole('heading', { name: title })).toBeTruthy()
   expect(screen.getByText(text)).toBeTruthy()
   expect(screen.queryByRole('button', { name: '退出当前账号' })).toBeNull()
+})
+
+it('leads to other words where there are none left, and calls it no failure', () => {
+  const onChooseBooks = vi.fn()
+  const error = Object.assign(new LocalizedError('当前词书内容已全部学过。'), {
+    name: 'NothingToLearnError',
+  })
+  renderInWindow(
+    <ServiceErrorScreen error={error} onRetry={() => {}} onChooseBooks={onChooseBooks} />,
+  )
+  expect(screen.getByRole('heading', { name: '暂时没有更多内容' })).toBeTruthy()
+  expect(screen.getByText('当前词书内容已全部学过。')).toBeTruthy()
+  press('选择其他词书')
+  expect(onChooseBooks).toHaveBeenCalledOnce()
 })
 
 it('keeps the application away while the sign-in service has not started', () => {

@@ -177,9 +177,13 @@ it('drops a page that comes after its end', async () => {
   expect(feed.session.getSnapshot()).toEqual({ status: 'idle' })
 })
 
-it('says that there is nothing to learn when no book is chosen', async () => {
+it('says until another day that there is nothing to learn when no book is chosen', async () => {
   const { session } = await startSession(await learners.signIn({ wordbooks: [] }))
-  expect(session.getSnapshot()).toMatchObject({ error: { key: '当前学习安排已完成。' } })
+  expect(session.getSnapshot()).toMatchObject({
+    error: { key: '当前学习安排已完成。', name: 'NothingToLearnError' },
+  })
+  session.endIfOlderThan('2999-01-01')
+  expect(session.getSnapshot().status).toBe('idle')
 })
 
 it("opens the day's first page again from the device, where no ticket lies", async () => {

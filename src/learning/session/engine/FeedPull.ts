@@ -276,4 +276,7 @@ const isWaitTimeout = (error: unknown) =>
   error instanceof ContractError && error.fault.code === 'wait-timeout'
 
 const nothingToLearn = (daily: DailyPlan | undefined) =>
-  new LocalizedError(daily?.allIntroduced ? '当前词书内容已全部学过。' : '当前学习安排已完成。')
+  Object.assign(
+    new LocalizedError(daily?.allIntroduced ? '当前词书内容已全部学过。' : '当前学习安排已完成。'),
+    { name: 'NothingToLearnError' },
+  )
