@@ -1,10 +1,15 @@
 // @vitest-environment jsdom
-import { act } from '@testing-library/react'
+import { act, renderHook } from '@testing-library/react'
 import { expect, it } from 'vitest'
+import { loadContent } from '../../../local-services/content/loadContent.ts'
 import { eventually, setUpLearners } from '@/learning/progress/learner.fixture'
+import { pendingDailyNewTarget, saveDailyNewTarget } from '@/learning/progress/studyPlanSync'
+import { EMPTY_FEED_ENTRY_ID } from '@/learning/session/LearningStream'
+import { useLearningFlow } from '@/learning/session/useLearningFlow'
 import { ensureAccountData } from '@/lib/account-sync/accountSync'
 import { goToBoundary, startFeed } from './learnFeed.fixture'
-import { wordCardId } from './learnRows'
+import { LEARN_BOUNDARY_PAGE_ID, wordCardId } from './learnRows'
+import { useLearnView } from './useLearnView'
 
 const learners = setUpLearners()
 
@@ -60,4 +65,23 @@ it('is at the end of the batch still when the screens were gone for a while', as
   leave()
   const { feed: again } = await startFeed(learner)
   expect(again.current).toMatchObject({ boundaryShown: true, clipsVisible: false })
+})
+
+it('has the end of the batch below a word without clips when there is nothing else', async () => {
+  const { space, userId, atEnd, upload } = await learners.signIn()
+  upload()
+  await saveDailyNewTarget(space, 0)
+  await eventually(async () => expect(await pendingDailyNewTarget(space)).toBeUndefined())
+  const { result: feed, unmount } = renderHook(() => {
+    const flow = useLearningFlow(space, userId)
+    return { flow, ...useLearnView(flow, { shown: true }) }
+  })
+  atEnd(unmount)
+  await feed.current.flow.start()
+  await eventually(() => expect(feed.current.boundaryShown).toBe(true))
+  const { id: identityId } = loadContent().words.find(({ clipIds }) => clipIds.length === 0)!
+  await act(() => feed.current.flow.openFeed({ identityId }))
+  await eventually(() => expect(feed.current.selectedPageId).toBe(EMPTY_FEED_ENTRY_ID))
+  act(() => feed.current.selectRow(feed.current.rows.at(-1)!.id))
+  expect(feed.current.selectedPageId).toBe(LEARN_BOUNDARY_PAGE_ID)
 })

@@ -20,9 +20,13 @@ export function useLearnView({ stream, state }: LearningFlow, { shown }: { shown
   const detour = taken?.from === stepId && !opening ? taken.pageId : undefined
   if (taken && !detour) setDetour(null)
 
-  const isSpent = moreStatus === 'empty' || entries.length === 0
-  const boundaryDue = state.status === 'active' && !opening && !emptyMessage && isSpent
-  const boundaryShown = boundaryDue && (detour === LEARN_BOUNDARY_PAGE_ID || entries.length === 0)
+  const isEmpty = entries.length === 0
+  const isSpent = moreStatus === 'empty'
+  // The notice that nothing could be opened lies above the clips, or else above the end of the batch.
+  const isEndNext = emptyMessage ? isEmpty && isSpent : isEmpty || isSpent
+  const boundaryDue = state.status === 'active' && !opening && isEndNext
+  const isAllThereIs = isEmpty && !emptyMessage
+  const boundaryShown = boundaryDue && (detour === LEARN_BOUNDARY_PAGE_ID || isAllThereIs)
   const clipsVisible = shown && !boundaryShown
   const entryById = useMemo(
     () => new Map(entries.map((page) => [page.step.stepId, page])),
