@@ -37,7 +37,8 @@ export const CapsuleHeader = memo(function CapsuleHeader(props: CapsuleHeaderPro
   const hasCount = status === 'under way' || status === 'over'
   const spoken = [label, word, hasCount && wordCount(count)].filter(Boolean).join(' ')
   const quiet = current <= 0 ? 'text-ink-tertiary' : 'text-ink-secondary'
-  const chevron = status === 'under way' ? 'text-ink-tertiary' : 'text-known'
+  const isOpenEnded = status === 'under way' || status === 'unknown'
+  const chevron = isOpenEnded ? 'text-ink-tertiary' : 'text-known'
   return (
     <Pressable
       testID="feed-task-capsule"
