@@ -118,6 +118,12 @@ describe('the sheet', () => {
     expect([isOpen(), onSelectMode.mock.calls]).toEqual([false, calls])
   })
 
+  it('names no goal of ten words to whoever wants no new ones', () => {
+    show({ total: 0, dailyGoal: 0, newWordsLeft: 0 })
+    press('feed-task-capsule')
+    expect(textOf('feed-plan-learn-card')).toBe('学新词0已刷完今日目标 0 词')
+  })
+
   it('shows the old value of a stepper until the host passes the new one', () => {
     const onChangeReviewCap = vi.fn()
     const { change } = show({ reviewCap: 50, onChangeReviewCap })

@@ -22,6 +22,11 @@ it.each<[string, Partial<LearnBatchPageInput>, object]>([
     },
   ],
   [
+    'congratulates on no words where none are wanted',
+    { batchSize: 0, todayNewCount: 0, dailyNewGoal: 0 },
+    { celebrate: false, eyebrow: '暂时没有更多内容', primaryAction: { id: 'start_review' } },
+  ],
+  [
     'leads to other books when this one has ended',
     { batchSize: 0, todayNewCount: 0, dueReviewCount: 0, newWords: 'book ended' },
     {

@@ -54,7 +54,7 @@ function ofTheDay(
 ): LearnBatchBoundaryDecision {
   const { todayNewCount, dailyNewGoal, batchSize, dueReviewCount } = input
   const subtitle = dueReviewCount > 0 ? decision.subtitle : withoutReviews(decision, input, say)
-  if (todayNewCount >= dailyNewGoal) {
+  if (todayNewCount >= Math.max(dailyNewGoal, 1)) {
     const heroUnit = say('新词入库', { count: todayNewCount })
     return { ...decision, subtitle, heroNumber: todayNewCount, heroUnit }
   }

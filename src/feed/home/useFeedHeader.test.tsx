@@ -63,3 +63,10 @@ it('counts a new word among the reviews, but offers none, before the server has 
     expect(result.current).toMatchObject({ reviewDueTotal: 1, dueReviewCount: 0 }),
   )
 })
+
+it('has no word left to learn for whoever wants no new ones', async () => {
+  const learner = await learners.signIn()
+  const progress = await loadDailyStudyProgress(learner.space)
+  const { result } = showHeader(learner, { ...progress, target: 0 })
+  expect(result.current.capsule.newWordsLeft).toBe(0)
+})

@@ -75,7 +75,8 @@ export function useFeedHeader(inputs: LearningPagerInputs, options: HeaderOption
       current: learning ? todayNewCount : reviewDone,
       total: learning ? dailyNewGoal : effectiveReviewTarget,
       learnDone: todayNewCount,
-      newWordsLeft: newWordsLeft ?? undefined,
+      // Where no new words are wanted, it would count towards ten.
+      newWordsLeft: dailyNewGoal > 0 ? (newWordsLeft ?? undefined) : 0,
       dailyGoal: dailyNewGoal,
       reviewDone,
       reviewDueTotal: reviewsKnown ? reviewDueTotal : null,

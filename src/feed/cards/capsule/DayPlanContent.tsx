@@ -22,7 +22,7 @@ export function DayPlanContent({ task, onClose }: PlanSheetProps) {
         <QueueCard
           mode="learn"
           active={task.activeMode === 'learn'}
-          {...learnSummary(plan.learn, task.masteredSessionCount)}
+          {...learnSummary(plan, task.masteredSessionCount)}
         />
         <QueueCard
           mode="review"

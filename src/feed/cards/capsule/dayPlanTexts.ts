@@ -20,7 +20,7 @@ export type MainAction = {
 
 export const wordCount = (count: number) => `${count} ${t('词', { count })}`
 
-export function learnSummary(learn: DayPlan['learn'], mastered = 0): QueueSummary {
+export function learnSummary({ learn, dailyGoal }: DayPlan, mastered = 0): QueueSummary {
   const { known, done, goal, left } = learn
   const queue = { title: t('学新词'), ring: { current: done, total: goal } }
   if (!known) return { ...queue, ...notKnownYet() }
@@ -34,7 +34,7 @@ export function learnSummary(learn: DayPlan['learn'], mastered = 0): QueueSummar
       done < goal
         ? { value: done, caption: t('已刷完'), tone: 'ink' }
         : { value: done, caption: t(done > goal ? '词已刷' : '已达标'), tone: 'known' },
-    meta: mastered > 0 ? `${t('已掌握')} +${mastered}` : `${t('今日目标')} ${wordCount(goal)}`,
+    meta: mastered > 0 ? `${t('已掌握')} +${mastered}` : `${t('今日目标')} ${wordCount(dailyGoal)}`,
   }
 }
 
