@@ -7,6 +7,7 @@ import type { StudyTimeSummary } from '@/learning/progress/studyTime'
 import { ProductAnalyticsPreference } from '@/settings/AnalyticsConsentRow'
 import { InlineNotice } from '@/ui/notices/notices'
 import { SafeAreaView } from '@/ui/SafeAreaView'
+import { SettingsRow } from '@/ui/settings-kit/SettingsRow'
 import { LearningGrowthDashboard } from './growth/LearningGrowthDashboard'
 import { GuestPanel } from '@/ui/GuestPanel'
 import { ProfileFigures } from './ProfileFigures'
@@ -42,6 +43,8 @@ export type MyLearningProps = {
   onStartLearning?: () => void
   /** Its presence says that a guest is looking. */
   onSignIn?: () => void
+  /** For a guest, to whom the settings are closed. */
+  onReminders?: () => void
 }
 
 /** The account tab: who the learner is, how far they have come, and the clips they saved. */
@@ -71,6 +74,7 @@ export function MyLearning(props: MyLearningProps) {
       >
         <ProfileHeader {...props} active={active} viewportHeight={viewportHeight} />
         {guest && <ProductAnalyticsPreference />}
+        {props.onReminders && <SettingsRow label={t('学习提醒')} onPress={props.onReminders} />}
         <ProfileFigures {...props} />
         <ProfileTabs tab={tab} onTab={changeTab} />
         <Panel shown={tab === 'week'}>

@@ -80,9 +80,10 @@ export const TimeZoneRoute = learnerRoute(({ learning, back }) => (
   <TimeZoneScreen spaceId={learning.scopeId} onBack={back} />
 ))
 
-export const ReminderPreferencesRoute = learnerRoute(({ back }) => (
-  <NotificationSettingsController onBack={back} />
-))
+/** The reminders belong to the device. Onboarding tells guests, too, that they can change them. */
+export function ReminderPreferencesRoute() {
+  return <NotificationSettingsController onBack={useBack()} />
+}
 
 export const CacheStorageRoute = learnerRoute(({ back }) => (
   <CacheStorageController onBack={back} />

@@ -1,6 +1,8 @@
+import { useRouter } from 'expo-router'
 import { useState } from 'react'
 import { YoutubeImmersionController } from '@/immersion/YoutubeImmersionController'
 import type { LearningTab } from '@/learning/app/LearningNavigation'
+import { loadNotificationsModule } from '@/platform/notifications'
 import type { WordStatus } from '@/vocabulary/home/LearningCenterHomeProps'
 import { LearningCenterHome, LearningPathController, MyLearning } from '@/shell/lazy/lazyScreens'
 import type { LearningShellProps } from '@/shell/tabs/LearningShell'
@@ -19,6 +21,7 @@ const NO_WORDS = { todo: 0, learning: 0, known: 0 }
 /** The pages beside the home page. Whatever needs an account asks for one. */
 export function useGuestPages(options: GuestPagesOptions): LearningShellProps['otherContent'] {
   const { activeTab, isShown, supportLanguage, onTabChange, requireAccount } = options
+  const router = useRouter()
   const [wordStatus, setWordStatus] = useState<WordStatus>('todo')
   return {
     path: (
@@ -66,6 +69,7 @@ export function useGuestPages(options: GuestPagesOptions): LearningShellProps['o
         onOpenClip={requireAccount}
         onSettings={requireAccount}
         onSignIn={requireAccount}
+        onReminders={loadNotificationsModule() && (() => router.push('/preferences/reminders'))}
       />
     ),
   }
