@@ -1,6 +1,9 @@
 import { zhHant } from './zhHant.ts'
 
-/** Keys that carry a context, which the learner doesn't see, and the analysis's own Japanese terms. */
+/**
+ * Keys that carry a context, which the learner doesn't see, the analysis's own Japanese terms, and what
+ * wouldn't be true: the streak takes the whole goal, and its reminder comes only without the daily one.
+ */
 const DIFFERENT = {
   周一: '一',
   周二: '二',
@@ -10,6 +13,8 @@ const DIFFERENT = {
   周六: '六',
   周日: '日',
   新内容已就绪: '新内容已就绪 · 点击重启',
+  '当日未打卡时 22:00 提醒': '关闭每日复习提醒时，22:00 提醒',
+  '刷 1 条片段即可保住连胜。': '完成今日目标，连胜就能继续。',
   '字幕模式·字幕': '字幕',
   '标准音对照·关闭': '关闭',
   '我的·收藏': '收藏',

@@ -64,12 +64,15 @@ function* candidatesOf(preferences: ReminderPreferences): Generator<Candidate> {
       }
     }
   } else if (streakEnabled) {
-    yield {
-      kind: 'streak-rescue',
-      inDays: 0,
-      time: '22:00',
-      title: t('连胜即将中断'),
-      body: t('刷 1 条片段即可保住连胜。'),
+    // Tomorrow too, since whoever forgets the day doesn't open the application. After it no streak is left.
+    for (const inDays of [0, 1]) {
+      yield {
+        kind: 'streak-rescue',
+        inDays,
+        time: '22:00',
+        title: t('连胜即将中断'),
+        body: t('刷 1 条片段即可保住连胜。'),
+      }
     }
   }
   if (dailyEnabled || streakEnabled) {

@@ -52,13 +52,13 @@ describe('the plan', () => {
       why: 'only the streak is guarded',
       now: '2026-06-01T09:00',
       own: streakOnly,
-      ids: ['streak-2026-06-01', 'winback-2026-06-03'],
+      ids: ['streak-2026-06-01', 'streak-2026-06-02', 'winback-2026-06-03'],
     },
     {
-      why: 'it is too late for the streak',
+      why: 'it is too late for the streak today',
       now: '2026-06-01T21:59:30',
       own: streakOnly,
-      ids: ['winback-2026-06-03'],
+      ids: ['streak-2026-06-02', 'winback-2026-06-03'],
     },
     {
       why: 'both are off',
