@@ -108,7 +108,7 @@ export function MagicOnboardingRunner({ flow, locale, saveError, onLoginExisting
     if (allowed) {
       const wish = { dailyEnabled: true, dailyTime: answers.reminderTime, streakEnabled: true }
       requestPermissionAndSync(wish).catch(() => {}) // the settings offer them again
-    } else if (reminders.primerSeen) {
+    } else if (reminders.dailyEnabled || reminders.streakEnabled) {
       // They may also have been allowed before the application was closed.
       update({ dailyEnabled: false, streakEnabled: false }).catch(() => {})
     }

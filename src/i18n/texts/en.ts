@@ -246,6 +246,8 @@ export const en: Readonly<Record<string, string>> = {
   学习偏好: 'Learning preferences',
   '这里无法显示提醒。提醒只在手机 App 中可用。':
     'Reminders can’t be shown here. They work in the phone app only.',
+  '手机尚未允许 mivelo 发送通知。请在系统设置中允许，才能收到提醒。':
+    'Your phone doesn’t let mivelo send notifications. Allow them in its settings to be reminded.',
   学习提醒: 'Study reminders',
   日常: 'Every day',
   每日复习: 'Daily review',

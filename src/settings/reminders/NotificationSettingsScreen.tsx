@@ -11,6 +11,8 @@ export type NotificationSettingsScreenProps = {
   streakEnabled: boolean
   /** Whether this device can show reminders at all. */
   available?: boolean
+  /** The system doesn't let the application remind. */
+  refused?: boolean
   onToggleDaily: (on: boolean) => void
   onChangeTime: (time: string) => void
   onToggleStreak: (on: boolean) => void
@@ -18,7 +20,7 @@ export type NotificationSettingsScreenProps = {
 }
 
 export function NotificationSettingsScreen(props: NotificationSettingsScreenProps) {
-  const { dailyEnabled, dailyTime, streakEnabled, available = true } = props
+  const { dailyEnabled, dailyTime, streakEnabled, available = true, refused } = props
   useTranslation()
   return (
     <SettingsPage title={t('学习提醒')} backLabel={t('返回')} onBack={props.onBack}>
@@ -52,6 +54,11 @@ export function NotificationSettingsScreen(props: NotificationSettingsScreenProp
       {!available && (
         <Text typography="footnote" className="px-2 text-ink-secondary">
           {t('这里无法显示提醒。提醒只在手机 App 中可用。')}
+        </Text>
+      )}
+      {refused && (dailyEnabled || streakEnabled) && (
+        <Text typography="footnote" className="px-2 text-ink-secondary">
+          {t('手机尚未允许 mivelo 发送通知。请在系统设置中允许，才能收到提醒。')}
         </Text>
       )}
     </SettingsPage>

@@ -9,7 +9,7 @@ export type ReminderPreferences = Readonly<{
   /** On the device's clock, such as "08:30". */
   dailyTime: string
   streakEnabled: boolean
-  /** The learner said yes during onboarding. Only then are reminders planned anew at each activation. */
+  /** The learner said yes during onboarding. */
   primerSeen: boolean
   lastActiveAtMs: number | null
   lastLearnedWord: string | null
@@ -37,7 +37,8 @@ const REMINDER_TIME = /^([01]\d|2[0-3]):([0-5]\d)$/
 export const reminderPreferences = deviceSetting(
   {
     key: 'notifications.reminders',
-    defaultValue: DEFAULT_REMINDER_PREFERENCES,
+    // Whoever has never chosen isn't reminded.
+    defaultValue: { ...DEFAULT_REMINDER_PREFERENCES, dailyEnabled: false, streakEnabled: false },
     decode: readReminderPreferences,
   },
   `${appEnvironment.storageNamespace}:reminders:v1`,

@@ -128,7 +128,7 @@ it('asks for the permission only when a switch goes on, and steps through the ti
 it('keeps every stored choice through changes that come at once, and schedules the last', async () => {
   const { result } = renderHook(useReminderPreferences)
   const { update, requestPermissionAndSync } = result.current
-  await act(() => requestPermissionAndSync({ dailyTime: '12:30' }))
+  await act(() => requestPermissionAndSync({ dailyTime: '12:30', streakEnabled: true }))
   await act(() => Promise.all([update({ lastLearnedWord: '猫' }), update({ dailyEnabled: false })]))
   expect(result.current.value).toMatchObject({
     primerSeen: true,
@@ -159,4 +159,36 @@ it('plans anew on each return, cancels without the permission, and follows only 
   stop()
   tapNotification({ route: '/clips' })
   expect(opened).toEqual(['/clips'])
+})
+
+it('goes on reminding whoever turned reminders on in the settings, after the planned week', async () => {
+  vi.useFakeTimers({ now: Date.parse('2026-06-01T09:00'), toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const { result } = renderHook(useReminderPreferences)
+  await act(() => result.current.update({ dailyEnabled: true }, { requestPermission: true }))
+  vi.setSystemTime(Date.parse('2026-06-09T09:00'))
+  onTestFinished(startReminderLifecycle(() => {}))
+  const isToCome = ({ fireAtMs }: { fireAtMs: number }) => fireAtMs > Date.now()
+  await expect.poll(() => notificationCenter.scheduled.some(isToCome)).toBe(true)
+})
+
+it('shows no reminder as on to a learner who was never asked', async () => {
+  render(<NotificationSettingsController onBack={() => {}} />, { wrapper: SafeAreaProvider })
+  const switches = () =>
+    screen.getAllByRole('switch').map((each) => each.getAttribute('aria-checked'))
+  await expect.poll(switches).toEqual(['false', 'false'])
+  fireEvent.click(screen.getByRole('switch', { name: '连胜提醒' }))
+  await expect.poll(switches).toEqual(['false', 'true'])
+  await expect.poll(kinds).toContain('winback-48h')
+  expect(kinds()).not.toContain('daily-clip-word')
+})
+
+it('says so when the phone allows no reminders, until it does', async () => {
+  notificationCenter.permission = { granted: false, canAskAgain: false }
+  await reminderPreferences.set(DEFAULTS).commit()
+  render(<NotificationSettingsController onBack={() => {}} />, { wrapper: SafeAreaProvider })
+  await screen.findByText(/手机尚未允许/)
+  notificationCenter.permission = { granted: true, canAskAgain: false }
+  act(() => simulateAppState('active'))
+  await expect.poll(() => screen.queryByText(/手机尚未允许/)).toBeNull()
 })

@@ -21,5 +21,5 @@ export function startReminderLifecycle(open: (route: string) => void): () => voi
 
 async function resynchronize(): Promise<void> {
   const stored = await reminderPreferences.get().catch(() => undefined) // what is scheduled stays
-  if (stored?.primerSeen) await syncScheduledReminders({ ...stored, lastActiveAtMs: Date.now() })
+  if (stored) await syncScheduledReminders({ ...stored, lastActiveAtMs: Date.now() })
 }
