@@ -333,7 +333,7 @@ it('can take back a mark of the search when the collections have come only since
   await toggle(0, 'search')
   expect(labels('search')[0]).toMatch(new RegExp(`${t('已掌握')}$`))
   rerender(<Tab />)
-  await new Promise((resolve) => setTimeout(resolve, 300)) // until they are there
+  await waitFor(() => expect(getSessionQueryClient().isFetching()).toBe(0))
   await toggle(0, 'search')
   await waitFor(() => expect(labels('search')[0]).toMatch(new RegExp(`${t('未学')}$`)))
 })
